@@ -1,0 +1,53 @@
+# One target a source folder. Sources, tests and benches are found by place, so that a new file needs no line here.
+
+set(ORVITONE_SANITIZE "" CACHE STRING "Sanitizers to build with, such as address,undefined")
+
+add_library(orvitone_options INTERFACE)
+target_compile_features(orvitone_options INTERFACE cxx_std_23)
+target_compile_options(orvitone_options INTERFACE
+    -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough
+    -Wformat=2 -Werror)
+target_include_directories(orvitone_options INTERFACE ${PROJECT_SOURCE_DIR}/src)
+target_compile_definitions(orvitone_options INTERFACE QT_NO_KEYWORDS QT_NO_CAST_FROM_ASCII)
+if(ORVITONE_SANITIZE)
+    target_compile_options(orvitone_options INTERFACE -fsanitize=${ORVITONE_SANITIZE} -fno-omit-frame-pointer)
+    target_link_options(orvitone_options INTERFACE -fsanitize=${ORVITONE_SANITIZE})
+endif()
+
+# orvitone_folder(NAME [PATH folder] [USES target...] [PRIVATE_USES target...] [PCH header...])
+# builds src/<folder>/*.cpp; the folder is the target's name unless PATH gives it.
+function(orvitone_folder name)
+    cmake_parse_arguments(ARG "" "PATH" "USES;PRIVATE_USES;PCH" ${ARGN})
+    if(NOT ARG_PATH)
+        set(ARG_PATH ${name})
+    endif()
+    set(folder ${PROJECT_SOURCE_DIR}/src/${ARG_PATH})
+    file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
+    add_library(${name} STATIC ${sources})
+    target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE orvitone_options ${ARG_PRIVATE_USES})
+    if(ARG_PCH)
+        target_precompile_headers(${name} PRIVATE ${ARG_PCH})
+    endif()
+endfunction()
+
+# orvitone_tests(FOLDER USES target...) builds tests/<folder>/*.cpp to one program, which CTest runs as one test,
+# so that all its cases share one start of the application and of the GPU.
+function(orvitone_tests folder)
+    cmake_parse_arguments(ARG "" "" "USES;PCH" ${ARGN})
+    string(REPLACE "/" "_" name test_${folder})
+    file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/${folder}/*.cpp
+         ${PROJECT_SOURCE_DIR}/tests/${folder}/*.h)
+    add_executable(${name} ${sources})
+    target_link_libraries(${name} PRIVATE ${ARG_USES} test_support orvitone_options)
+    target_precompile_headers(${name} PRIVATE <gmock/gmock.h> <gtest/gtest.h> ${ARG_PCH})
+    add_test(NAME ${folder} COMMAND ${name})
+endfunction()
+
+# orvitone_bench(NAME USES target...) builds bench/<name>.cpp to build/bench/<name>.
+function(orvitone_bench name)
+    cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
+    add_executable(bench_${name} ${PROJECT_SOURCE_DIR}/bench/${name}.cpp)
+    target_link_libraries(bench_${name} PRIVATE ${ARG_USES} orvitone_options)
+    set_target_properties(bench_${name} PROPERTIES
+        OUTPUT_NAME ${name} RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bench)
+endfunction()

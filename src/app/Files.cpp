@@ -1,0 +1,160 @@
+#include "app/Files.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QProcess>
+#include <QStorageInfo>
+#include <array>
+#include <atomic>
+#include <chrono>
+#include <cstdio>
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+std::atomic<FileReport> fileReport = nullptr;
+
+void report(const char* level, const char* message, const std::string& path, const std::string& detail = {}) {
+    if (const FileReport write = fileReport)
+        write(level, message, path, detail);
+}
+
+std::chrono::milliseconds sinceEpoch() {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(
+        std::chrono::system_clock::now().time_since_epoch());
+}
+
+/// Separators end a component; on Windows the backslash is one, elsewhere it may stand in a name.
+size_t lastSeparator(const std::string& path) {
+#ifdef _WIN32
+    return path.find_last_of("/\\");
+#else
+    return path.rfind('/');
+#endif
+}
+} // namespace
+
+void setFileReport(FileReport report) {
+    fileReport = report;
+}
+
+bool atomicWriteText(const std::string& path, const std::string& text) {
+    try {
+        const fs::path target(path);
+        std::error_code ignored;
+        if (target.has_parent_path())
+            fs::create_directories(target.parent_path(), ignored);
+
+        const fs::path temporary = path + ".tmp-" + std::to_string(getpid());
+        std::ofstream file(temporary, std::ios::binary | std::ios::trunc);
+        if (!file) {
+            report("*ERROR*", "atomicWriteText: cannot open temp file for:", path);
+            return false;
+        }
+        file.write(text.data(), static_cast<std::streamsize>(text.size()));
+        // A full disk may show only when the last bytes leave the buffer.
+        file.close();
+        if (!file) {
+            report("*ERROR*", "atomicWriteText: write failed for:", path);
+            fs::remove(temporary, ignored);
+            return false;
+        }
+        fs::rename(temporary, target);
+        return true;
+    } catch (const std::exception& error) {
+        report("*ERROR*", "atomicWriteText: failed for:", path, error.what());
+        return false;
+    }
+}
+
+void ensureDirectory(const std::string& path) {
+    try {
+        if (fs::exists(path)) {
+            if (!fs::is_directory(path))
+                report("WARNING", "Path exists but is not a directory:", path);
+        } else if (!fs::create_directories(path)) {
+            report("WARNING", "Failed to create directory:", path);
+        }
+    } catch (const fs::filesystem_error& error) {
+        report("*ERROR*", "Filesystem error creating directory:", path, error.what());
+    }
+}
+
+bool fileExists(const std::string& path) {
+    std::error_code ignored;
+    return fs::exists(path, ignored);
+}
+
+bool isDirectory(const std::string& path) {
+    std::error_code ignored;
+    return fs::is_directory(path, ignored);
+}
+
+std::string fileNameOf(const std::string& path) {
+    const size_t separator = lastSeparator(path);
+    return separator == std::string::npos ? path : path.substr(separator + 1);
+}
+
+std::string parentDirOf(const std::string& path) {
+    return fs::path(path).parent_path().string();
+}
+
+std::string lowerExtensionOf(const std::string& path) {
+    const size_t point = path.rfind('.');
+    if (point == std::string::npos)
+        return {};
+    std::string extension = path.substr(point + 1);
+    for (char& c : extension)
+        if (c >= 'A' && c <= 'Z')
+            c = static_cast<char>(c - 'A' + 'a');
+    return extension;
+}
+
+void revealInExplorer(const std::string& path) {
+    const std::string folder = isDirectory(path) ? path : parentDirOf(path);
+    QProcess::startDetached(QStringLiteral("xdg-open"), {QString::fromStdString(folder)});
+}
+
+std::vector<std::string> listSubdirectories(const std::string& folder, bool hiddenToo) {
+    QDir::Filters filters = QDir::Dirs | QDir::NoDotAndDotDot;
+    if (hiddenToo)
+        filters |= QDir::Hidden;
+    QFileInfoList entries = QDir(QString::fromStdString(folder)).entryInfoList(filters, QDir::NoSort);
+    entries.removeIf([](const QFileInfo& entry) { return entry.isJunction(); });
+    std::sort(entries.begin(), entries.end(), [](const QFileInfo& a, const QFileInfo& b) {
+        return a.fileName().compare(b.fileName(), Qt::CaseInsensitive) < 0;
+    });
+
+    std::vector<std::string> paths;
+    paths.reserve(static_cast<size_t>(entries.size()));
+    for (const QFileInfo& entry : entries)
+        paths.push_back(entry.absoluteFilePath().toStdString());
+    return paths;
+}
+
+std::vector<std::pair<std::string, std::string>> listVolumes() {
+    std::vector<std::pair<std::string, std::string>> volumes;
+    for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
+        if (volume.isValid() && volume.isReady() && !volume.rootPath().isEmpty())
+            volumes.emplace_back(volume.displayName().toStdString(), volume.rootPath().toStdString());
+    return volumes;
+}
+
+std::string nowTimestampText() {
+    const auto now = sinceEpoch().count();
+    const std::time_t seconds = now / 1000;
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    std::array<char, 32> text{};
+    const size_t length = std::strftime(text.data(), text.size(), "%Y-%m-%d %H:%M:%S", &local);
+    std::snprintf(text.data() + length, text.size() - length, ".%03d", static_cast<int>(now % 1000));
+    return text.data();
+}
+
+std::string nowMillisText() {
+    return std::to_string(sinceEpoch().count());
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+// Files, folders and time stamps. All paths are UTF-8; nothing here throws, problems go to the log.
+
+/// Replaces the file's whole content, or leaves the file as it was and returns false.
+bool atomicWriteText(const std::string& path, const std::string& text);
+
+/// Creates the folder and its missing parents.
+void ensureDirectory(const std::string& path);
+
+bool fileExists(const std::string& path);
+bool isDirectory(const std::string& path);
+
+/// What follows the last separator; empty for a path that ends with one.
+std::string fileNameOf(const std::string& path);
+std::string parentDirOf(const std::string& path);
+
+/// What follows the last "." of the whole path, with ASCII letters in lower case.
+std::string lowerExtensionOf(const std::string& path);
+
+/// Shows a folder, or the folder of a file, in the system's file manager.
+void revealInExplorer(const std::string& path);
+
+/// Absolute paths, sorted by name without regard to case.
+std::vector<std::string> listSubdirectories(const std::string& folder, bool hiddenToo);
+
+/// Name and root path of each mounted volume that can be browsed.
+std::vector<std::pair<std::string, std::string>> listVolumes();
+
+/// Local time, as in "2025-03-02 09:05:03.007".
+std::string nowTimestampText();
+
+/// Milliseconds since 1970 in decimal.
+std::string nowMillisText();
+
+/// Where this file's reports go. The log writer, which itself needs these functions, puts itself here.
+using FileReport = void (*)(const char* level, const char* message, const std::string& path,
+                            const std::string& detail);
+void setFileReport(FileReport report);

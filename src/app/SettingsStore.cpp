@@ -1,0 +1,4 @@
+#include "app/Log.h"
+bool isLoggingEnabled() {
+    return false;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+/// A folder of its own for each test program, removed when it ends. The user's data lies in it too, so that
+/// no test meets the data of a person or of another test.
+const std::filesystem::path& testDataDir();
+
+/// The bytes of a file; an empty text when it cannot be read.
+std::string readFile(const std::filesystem::path& path);
+
+void writeFile(const std::filesystem::path& path, const std::string& bytes);

@@ -1,0 +1,22 @@
+#pragma once
+
+namespace orvitone::states {
+
+/// A setting as the user sees it, and the range into which the kernels map it.
+struct RangedValue {
+    float value = 0;
+    float min = 0;
+    float max = 1;
+    float lo = 0;
+    float hi = 1;
+
+    /// The value in the output range, not clamped; reversed, `max` maps to `lo`.
+    constexpr float mapped(bool reversed = false) const {
+        const float distance = reversed ? max - value : value - min;
+        return lo + (hi - lo) * (distance / (max - min));
+    }
+
+    bool operator==(const RangedValue&) const = default;
+};
+
+} // namespace orvitone::states

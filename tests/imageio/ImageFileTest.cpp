@@ -1,0 +1,76 @@
+#include "imageio/ImageFile.h"
+
+#include "imageio/Pictures.h"
+#include "support/TestData.h"
+
+#include <gmock/gmock.h>
+#include <opencv2/imgcodecs.hpp>
+
+namespace fs = std::filesystem;
+
+TEST(ImageFile, DeliversTheThreeFormsWhateverTheFileHolds) {
+    struct Case {
+        const char* name;
+        int fileType, deepType;
+    };
+    const Case cases[] = {{"rgb.png", CV_8UC3, CV_8UC3},       {"grey.png", CV_8UC1, CV_8UC3},
+                          {"alpha.png", CV_8UC4, CV_8UC3},     {"deep-grey.png", CV_16UC1, CV_16UC3},
+                          {"deep.tif", CV_16UC3, CV_16UC3},    {"float.tif", CV_32FC3, CV_8UC3},
+                          {"photo.jpg", CV_8UC3, CV_8UC3},     {"снимок 写真.png", CV_8UC3, CV_8UC3},
+                          {"grey-photo.jpg", CV_8UC1, CV_8UC3}};
+    for (const Case& expected : cases) {
+        SCOPED_TRACE(expected.name);
+        const std::string path = writePicture(expected.name, gradient({21, 13}, expected.fileType));
+        EXPECT_EQ(imreadBgr8(path).type(), CV_8UC3);
+        EXPECT_EQ(imreadBgr8(path).size(), cv::Size(21, 13));
+        EXPECT_EQ(imreadBgr8or16(path).type(), expected.deepType);
+    }
+    const cv::Mat floats = imreadRgbaFloat(writePicture("blue.png", cv::Mat(3, 2, CV_8UC3, {255, 51, 0})));
+    EXPECT_LT(difference(floats, cv::Mat(3, 2, CV_32FC4, {0, 0.2, 1, 1})), 1e-6);
+}
+
+TEST(ImageFile, DamagedFilesGiveAnEmptyImage) {
+    const std::string photo = readFile(writePicture("whole.jpg", gradient({64, 64}, CV_8UC3)));
+    const std::string cases[] = {"", "no picture", photo.substr(0, 100), pngThatClaims(70000, 70000),
+                                 jpegThatClaims(65000, 65000)};
+    for (const std::string& bytes : cases) {
+        const fs::path path = testDataDir() / "damaged.jpg";
+        writeFile(path, bytes);
+        EXPECT_TRUE(imreadBgr8(path).empty());
+        EXPECT_TRUE(imreadBgr8or16(path).empty());
+        EXPECT_TRUE(imreadRgbaFloat(path).empty());
+    }
+    EXPECT_TRUE(imreadBgr8(testDataDir() / "missing.jpg").empty());
+}
+
+TEST(ImageFile, SavesInTheDepthThatTheFormatTakes) {
+    const cv::Mat picture(4, 4, CV_32FC4, {1.2, 0.5, -0.1, 1});
+    const fs::path folder = testDataDir() / "новая" / "folder";
+
+    ASSERT_TRUE(save_image(picture, folder / "a.TIF", 95, 16));
+    EXPECT_EQ(difference(imreadBgr8or16(folder / "a.TIF"), cv::Mat(4, 4, CV_16UC3, {0, 32768, 65535})), 0);
+    ASSERT_TRUE(save_image(picture, folder / "a.TIF", 95, 8));
+    EXPECT_EQ(difference(imreadBgr8or16(folder / "a.TIF"), cv::Mat(4, 4, CV_8UC3, {0, 128, 255})), 0);
+
+    const cv::Mat detailed = gradient({200, 100}, CV_32FC4);
+    ASSERT_TRUE(save_image(detailed, folder / "low.jpg", 10, 16));
+    ASSERT_TRUE(save_image(detailed, folder / "high.jpg", 100, 16));
+    EXPECT_LT(fs::file_size(folder / "low.jpg"), fs::file_size(folder / "high.jpg"));
+
+    writeFile(folder / "b.nef", "the camera's own");
+    ASSERT_TRUE(save_image(picture, folder / "b.nef", 95, 8));
+    EXPECT_EQ(readFile(folder / "b.nef"), "the camera's own");
+    EXPECT_FALSE(imreadBgr8(folder / "b.jpg").empty());
+}
+
+TEST(ImageFile, AFailedSaveLeavesTheEarlierFile) {
+    const cv::Mat picture = gradient({8, 8}, CV_32FC4);
+    const fs::path unknownFormat = testDataDir() / "kept.abc";
+    writeFile(unknownFormat, "earlier");
+    EXPECT_FALSE(save_image(picture, unknownFormat, 95, 8));
+    EXPECT_EQ(readFile(unknownFormat), "earlier");
+
+    EXPECT_FALSE(save_image(picture, unknownFormat / "below-a-file" / "x.jpg", 95, 8));
+    EXPECT_FALSE(save_image(gradient({8, 8}, CV_8UC3), testDataDir() / "not-float.jpg", 95, 8));
+    EXPECT_FALSE(fs::exists(testDataDir() / "not-float.jpg"));
+}

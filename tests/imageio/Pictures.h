@@ -1,0 +1,19 @@
+#pragma once
+
+#include <opencv2/core.hpp>
+#include <string>
+
+// Pictures and files that the tests of this folder make for themselves.
+
+/// A smooth picture with a different course in each channel, so that turns, crops and swapped channels show.
+cv::Mat gradient(cv::Size size, int type);
+
+/// The largest difference between two samples; huge when size or type differ.
+double difference(const cv::Mat& a, const cv::Mat& b);
+
+/// Writes the picture into the test program's folder and returns the path.
+std::string writePicture(const std::string& name, const cv::Mat& picture);
+
+/// The encoded PNG, with its header changed to claim the given size.
+std::string pngThatClaims(int width, int height);
+std::string jpegThatClaims(int width, int height);

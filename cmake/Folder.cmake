@@ -8,7 +8,10 @@ target_compile_options(orvitone_options INTERFACE
     -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough
     -Wformat=2 -Werror)
 target_include_directories(orvitone_options INTERFACE ${PROJECT_SOURCE_DIR}/src)
-target_compile_definitions(orvitone_options INTERFACE QT_NO_KEYWORDS QT_NO_CAST_FROM_ASCII)
+target_compile_definitions(orvitone_options INTERFACE QT_NO_KEYWORDS QT_NO_CAST_FROM_ASCII
+    # Deeply nested JSON would overflow the stack of the recursive parser. One setting for the whole program, since
+    # the parser is a template that every source shares.
+    "RAPIDJSON_PARSE_DEFAULT_FLAGS=kParseFullPrecisionFlag|kParseNanAndInfFlag|kParseIterativeFlag")
 if(ORVITONE_SANITIZE)
     target_compile_options(orvitone_options INTERFACE -fsanitize=${ORVITONE_SANITIZE} -fno-omit-frame-pointer)
     target_link_options(orvitone_options INTERFACE -fsanitize=${ORVITONE_SANITIZE})

@@ -103,7 +103,9 @@ class SettingsStoreTest : public testing::Test, protected Host {
 protected:
     void SetUp() override {
         setHost(this);
-        std::filesystem::remove_all(userDataDir());
+        for (const std::string& path : {settingsFilePath(), lifecycleFilePath(), favoritesFilePath()})
+            for (const char* ending : {"", ".bad"})
+                std::filesystem::remove(path + ending);
         store.settings = {};
         store.favorites = {};
     }

@@ -1,0 +1,89 @@
+#include "app/Platform.h"
+
+#include "app/Log.h"
+
+#include <QDir>
+#include <QFile>
+#include <QGuiApplication>
+#include <QScreen>
+#include <QStandardPaths>
+#include <memory>
+#include <xcb/xcb.h>
+
+namespace {
+constexpr qsizetype maxProfileSize = 19'999'999;
+
+struct Free {
+    void operator()(void* reply) const { std::free(reply); }
+};
+
+QByteArray rootWindowProperty(xcb_connection_t* connection, const QByteArray& name) {
+    const auto atomRequest =
+        xcb_intern_atom(connection, true, static_cast<std::uint16_t>(name.size()), name.constData());
+    const std::unique_ptr<xcb_intern_atom_reply_t, Free> atom(
+        xcb_intern_atom_reply(connection, atomRequest, nullptr));
+    if (!atom || atom->atom == XCB_ATOM_NONE)
+        return {};
+
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+    constexpr std::uint32_t lengthInWords = maxProfileSize / 4 + 1;
+    const auto request =
+        xcb_get_property(connection, false, root, atom->atom, XCB_GET_PROPERTY_TYPE_ANY, 0, lengthInWords);
+    const std::unique_ptr<xcb_get_property_reply_t, Free> property(
+        xcb_get_property_reply(connection, request, nullptr));
+    if (!property)
+        return {};
+    return {static_cast<const char*>(xcb_get_property_value(property.get())),
+            xcb_get_property_value_length(property.get())};
+}
+} // namespace
+
+QList<DisplayIccProfile> storedDisplayProfiles() {
+    const auto* x11 = qGuiApp ? qGuiApp->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
+    if (!x11)
+        return {};
+    QList<DisplayIccProfile> stored;
+    QByteArray property = "_ICC_PROFILE";
+    for (const QScreen* screen : QGuiApplication::screens()) {
+        stored.append({screen->name(), rootWindowProperty(x11->connection(), property)});
+        property = "_ICC_PROFILE_" + QByteArray::number(stored.size());
+    }
+    return stored;
+}
+
+QList<DisplayIccProfile> findDisplayIccProfiles(const QList<DisplayIccProfile>& stored) {
+    QList<DisplayIccProfile> profiles;
+    for (const DisplayIccProfile& profile : stored) {
+        const std::string display = profile.name.toStdString();
+        if (profile.data.isEmpty()) {
+            Logger::log("WARNING", "[ICC]", "No ICC profile assigned to display:", display);
+        } else if (profile.data.size() > maxProfileSize) {
+            Logger::log("*ERROR*", "[ICC]", "Invalid ICC profile file size for display:", display);
+        } else {
+            profiles.append(profile);
+            Logger::log("INFO", "[ICC]", "Found display ICC profile for:", display);
+        }
+    }
+    if (profiles.isEmpty())
+        Logger::log("WARNING", "[ICC]", "No display ICC profiles found");
+    return profiles;
+}
+
+std::string shortAsciiPath(const std::string& path) {
+    return path;
+}
+
+bool moveToRecycleBin(const QString& path) {
+    // Where the toolkit can't make the user's trash, it moves the file into the working directory and calls
+    // it done.
+    const QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
+    const QString trash = QStringLiteral("Trash");
+    data.mkpath(QStringLiteral("."));
+    data.mkdir(trash, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+
+    if (QString inTrash;
+        data.exists(trash) && QFile::moveToTrash(path, &inTrash) && QDir::isAbsolutePath(inTrash))
+        return true;
+    Logger::log("*ERROR*", "[Filesystem]", "Failed to move file to Recycle Bin:", path.toStdString());
+    return false;
+}

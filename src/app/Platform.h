@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QByteArray>
+#include <QList>
+#include <QString>
+#include <string>
+
+// What only the system can tell or do.
+
+struct DisplayIccProfile {
+    QString name; ///< as QScreen::name
+    QByteArray data;
+};
+
+/// The profiles that the desktop has given to its screens, as they are stored.
+QList<DisplayIccProfile> storedDisplayProfiles();
+
+/// The usable ones among them, logging those that aren't.
+QList<DisplayIccProfile>
+findDisplayIccProfiles(const QList<DisplayIccProfile>& stored = storedDisplayProfiles());
+
+/// The path for libraries that take no Unicode paths. They do here, so it is the path itself.
+std::string shortAsciiPath(const std::string& path);
+
+/// Moves a file or folder to the trash. Never deletes it: where there is no trash, it stays and the answer is
+/// false.
+bool moveToRecycleBin(const QString& path);

@@ -1,0 +1,137 @@
+#include "app/UIStateService.h"
+
+#include "app/Host.h"
+#include "app/SettingsStore.h"
+
+#include <QScopeGuard>
+#include <QScreen>
+#include <QWindow>
+
+namespace {
+void clearNotices(UIState& state) {
+    UIState::Editor& editor = state.editor;
+    for (bool* notice :
+         {&state.browser.favoritesChanged, &state.browser.sortingChanged, &editor.zoomModeChanged,
+          &editor.presetsRefresh, &editor.presetListRebuild, &editor.snapshotListRebuild, &editor.viewReset,
+          &state.favoriteFolderChosen, &state.treeFolderChosen, &state.projectChosen,
+          &state.filtersToolChanged, &state.sortingToolChanged})
+        *notice = false;
+}
+
+bool showsOrHides(const std::string& page) {
+    const UIState::Browser::Panels& panels = uiState().browser.panels;
+    return panels.function == page || panels.lastFunction == page;
+}
+
+const QScreen* screenOf(const QWidget* window) {
+    const QWindow* native = window ? window->windowHandle() : nullptr;
+    return native ? native->screen() : nullptr;
+}
+} // namespace
+
+UIState& uiState() {
+    return SettingsStore::instance().settings.ui;
+}
+
+UIStateService& UIStateService::instance() {
+    static UIStateService service;
+    return service;
+}
+
+void UIStateService::publish() {
+    if (!m_ready)
+        return;
+    // A subscriber may publish too; the subscribers that follow it must still see the notices.
+    ++m_publishing;
+    const auto end = qScopeGuard([this] {
+        if (--m_publishing == 0)
+            clearNotices(uiState());
+    });
+    stateSubject.publish(uiState());
+}
+
+bool UIStateService::isBrowserWorkspace() const {
+    return uiState().workspace == workspace::browser;
+}
+
+bool UIStateService::isEditorWorkspace() const {
+    return uiState().workspace == workspace::editor;
+}
+
+void UIStateService::switchToBrowser() {
+    uiState().workspace = workspace::browser;
+    publish();
+}
+
+void UIStateService::switchToEditor() {
+    uiState().workspace = workspace::editor;
+    clearEditorSelection(true);
+}
+
+void UIStateService::switchToVariants() {
+    uiState().workspace = workspace::variants;
+    publish();
+}
+
+void UIStateService::switchToFullscreenPreview() {
+    uiState().workspace = workspace::fullscreenPreview;
+    publish();
+}
+
+void UIStateService::clearEditorSelection(bool publishNow) {
+    uiState().editor.selection.presetId.clear();
+    uiState().editor.selection.snapshotId.clear();
+    if (publishNow)
+        publish();
+}
+
+bool UIStateService::editorFlag() const {
+    return uiState().editor.cropMode;
+}
+
+void UIStateService::setEditorFlag(bool cropMode, bool publishNow) {
+    UIState::Editor& editor = uiState().editor;
+    if (editor.cropMode == cropMode)
+        return;
+    editor.cropMode = cropMode;
+    editor.viewReset = true;
+    if (publishNow)
+        publish();
+}
+
+bool UIStateService::isProjectsFunctionPanel() const {
+    return uiState().browser.panels.function == functionPage::projects;
+}
+
+bool UIStateService::isFoldersFunctionPanel() const {
+    return uiState().browser.panels.function == functionPage::folders;
+}
+
+bool UIStateService::isProjectsMode() const {
+    return showsOrHides(functionPage::projects);
+}
+
+bool UIStateService::isFoldersMode() const {
+    return showsOrHides(functionPage::folders);
+}
+
+void UIStateService::validatePresetSelection() {
+    UIState::Editor::Selection& selection = uiState().editor.selection;
+    selection.presetSorting = host().listedPresetSorting(selection.presetSorting);
+    selection.presetCategory = host().listedPresetCategory(selection.presetCategory);
+}
+
+std::string UIStateService::mainWindowScreenName() const {
+    const QScreen* screen = screenOf(m_mainWindow);
+    return screen ? screen->name().toStdString() : std::string();
+}
+
+float UIStateService::devicePixelRatio() const {
+    const QScreen* screen = screenOf(m_mainWindow);
+    return screen ? static_cast<float>(screen->devicePixelRatio()) : 2.0F;
+}
+
+void UIStateService::showNotification(const std::string& text) {
+    notificationSubject.publish(text);
+    host().showToast(text, 2000);
+}

@@ -1,0 +1,48 @@
+#include "support/LogCapture.h"
+
+#include <gmock/gmock.h>
+#include <thread>
+
+using testing::ContainsRegex;
+using testing::HasSubstr;
+using testing::Not;
+
+TEST(Log, LineHasTimeThreadAndValues) {
+    const LogCapture log;
+    Logger::log("INFO", "[Orv Proc]", "size:", 7, "x", std::string("ü"), std::int64_t(5'000'000'000));
+    EXPECT_THAT(log.text(), ContainsRegex("^[0-9]{4}-[0-9]{2}-[0-9]{2} [0-9]{2}:[0-9]{2}:[0-9]{2}\\.[0-9]{3} "
+                                          "\\{[0-9]+\\} INFO \\[Orv Proc\\] size: 7 x ü 5000000000 \n$"));
+}
+
+TEST(Log, SwitchesDecideWhatIsWritten) {
+    Logger::instance();
+    Logger::log("*ERROR*", "[App]", "while off");
+    const LogCapture log;
+    Logger::log("DEBUG", "[App]", "no debug");
+    Logger::instance().debugEnabled = true;
+    Logger::log("DEBUG", "[App]", "wanted debug");
+    Logger::log("DEVDBG", "[App]", "developer");
+    Logger::instance().debugEnabled = false;
+    EXPECT_THAT(log.text(), HasSubstr("wanted debug"));
+    for (const char* unwanted : {"while off", "no debug", "developer"})
+        EXPECT_THAT(readFile(logFilePath()), Not(HasSubstr(unwanted)));
+}
+
+TEST(Log, ThreadsWriteWholeLines) {
+    const LogCapture log;
+    constexpr int lines = 200;
+    const std::string word(300, 'w');
+    {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 4; ++i)
+            threads.emplace_back([&] {
+                for (int line = 0; line < lines; ++line)
+                    Logger::log("INFO", "[App]", word.c_str());
+            });
+    }
+    std::istringstream text(log.text());
+    int whole = 0;
+    for (std::string line; std::getline(text, line); ++whole)
+        ASSERT_TRUE(line.ends_with("} INFO [App] " + word + " ")) << line;
+    EXPECT_EQ(whole, 4 * lines);
+}

@@ -7,7 +7,7 @@ struct RangedValue {
     float value = 0;
     float min = 0;
     float max = 1;
-    float lo = 0;
+    float lo = 0; ///< output range; not saved
     float hi = 1;
 
     /// The value in the output range, not clamped; reversed, `max` maps to `lo`.
@@ -17,6 +17,13 @@ struct RangedValue {
     }
 
     bool operator==(const RangedValue&) const = default;
+};
+
+/// A setting that the kernels use as it is.
+struct BoundedValue {
+    float value = 0;
+    float min = 0;
+    float max = 100;
 };
 
 } // namespace orvitone::states

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/edit/CropSettings.h"
+#include "app/edit/RawSettings.h"
+#include "states/State.h"
+
+#include <chrono>
+#include <string>
+
+/// How much of an image's rendering a change invalidates: everything from the given step on.
+enum ChangeLevel {
+    LOAD,
+    RAW_PROCESS,
+    CROP,
+    RASTER_SOURCE,
+    RENDER_STATE,
+};
+
+/// Everything that defines the edit of one image.
+struct EditSettings {
+    std::chrono::system_clock::time_point time_created;
+    orvitone::State state;
+    AppleRawSettings apple_raw;
+    OrvRawSettings orv_raw;
+    SourceSettings source;
+    CropSettings crop;
+    std::string raw_mode = "none"; ///< or the RAW decoder chosen: "ov", "apple"
+
+    // Not saved: where a change comes from, and what it touches.
+    bool presetApplied = false;
+    bool snapshotLoaded = false;
+    bool fromTool = false;
+    bool resetToDefaults = false;
+    bool fromHistory = false; ///< an undo or redo step
+    bool noHistory = false;   ///< asks for a new rendering only
+    ChangeLevel changeLevel = LOAD;
+};

@@ -1,0 +1,6 @@
+#include "engine/UndoHistory.h"
+
+UndoHistory& UndoHistory::instance() {
+    static UndoHistory history;
+    return history;
+}

@@ -1,0 +1,122 @@
+#include "imageio/ImageTransforms.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <opencv2/calib3d.hpp>
+#include <opencv2/imgproc.hpp>
+#include <stdexcept>
+#include <string>
+
+namespace {
+constexpr double tolerance = 1e-6;
+
+void requireValidImage(const cv::Mat& mat, const char* name) {
+    if (mat.empty())
+        throw std::invalid_argument(std::string("Image is empty in ") + name);
+}
+
+bool isFraction(double value) {
+    return value >= 0 && value <= 1;
+}
+
+bool isValid(const CropParams& crop) {
+    return isFraction(crop.x) && isFraction(crop.y) && crop.w > 0 && crop.w <= 1 && crop.h > 0 &&
+           crop.h <= 1 && crop.x + crop.w <= 1 + tolerance && crop.y + crop.h <= 1 + tolerance;
+}
+
+bool hasFractionsOnly(const PerspectiveParams& perspective) {
+    return std::ranges::all_of(perspective.points, [](const auto& point) {
+        return isFraction(point.first) && isFraction(point.second);
+    });
+}
+
+bool isValid(const PerspectiveParams& perspective) {
+    return !perspective.enabled || (perspective.points.size() == 4 && hasFractionsOnly(perspective));
+}
+
+bool isWholeFrame(const CropParams& crop) {
+    return std::abs(crop.x) < tolerance && std::abs(crop.y) < tolerance && std::abs(crop.w - 1) < tolerance &&
+           std::abs(crop.h - 1) < tolerance;
+}
+
+int interpolationFlag(int index) {
+    constexpr std::array flags = {cv::INTER_NEAREST, cv::INTER_LINEAR, cv::INTER_CUBIC, cv::INTER_LANCZOS4};
+    return index >= 0 && index < static_cast<int>(flags.size()) ? flags[static_cast<size_t>(index)]
+                                                                : cv::INTER_LINEAR;
+}
+
+/// Pixels are counted by their centres, so that quarter turns lose no row.
+cv::Point2d middleOf(cv::Size size) {
+    return {(size.width - 1) / 2.0, (size.height - 1) / 2.0};
+}
+} // namespace
+
+cv::Mat applyAllTransforms(const cv::Mat& src, const CropSettings& settings, bool applyCrop) {
+    requireValidImage(src, "applyAllTransforms");
+    if (!isValid(settings.crop) || !isValid(settings.perspective))
+        throw std::invalid_argument("Invalid crop settings");
+
+    cv::Mat image = rotateImage(src, settings.rotation, settings.expand, settings.interpolation);
+    image = applyPerspective(image, settings.perspective, settings.interpolation);
+    if (!applyCrop || isWholeFrame(settings.crop))
+        return image;
+    // A copy, so that the result doesn't keep the larger picture in memory.
+    return image(computeCropRect(settings.crop, image.size())).clone();
+}
+
+cv::Mat rotateImage(const cv::Mat& src, double angle, bool expand, int interpolation) {
+    requireValidImage(src, "rotateImage");
+    if (std::abs(angle) < tolerance)
+        return src;
+    angle = std::remainder(angle, 360);
+
+    cv::Size size = src.size();
+    if (expand) {
+        const cv::Rect2f box = cv::RotatedRect({}, src.size(), static_cast<float>(angle)).boundingRect2f();
+        size = {cvRound(box.width), cvRound(box.height)};
+    }
+    const cv::Point2d from = middleOf(src.size());
+    const cv::Point2d to = middleOf(size);
+    cv::Mat matrix = cv::getRotationMatrix2D(from, angle, 1);
+    matrix.at<double>(0, 2) += to.x - from.x;
+    matrix.at<double>(1, 2) += to.y - from.y;
+
+    cv::Mat rotated;
+    cv::warpAffine(src, rotated, matrix, size, interpolationFlag(interpolation));
+    return rotated;
+}
+
+cv::Mat applyPerspective(const cv::Mat& src, const PerspectiveParams& perspective, int interpolation) {
+    requireValidImage(src, "applyPerspective");
+    if (!perspective.enabled || perspective.points.size() != 4)
+        return src;
+    if (!hasFractionsOnly(perspective))
+        throw std::invalid_argument("Invalid perspective parameters");
+
+    const auto right = static_cast<float>(src.cols - 1);
+    const auto bottom = static_cast<float>(src.rows - 1);
+    std::vector<cv::Point2f> corners;
+    for (const auto& [x, y] : perspective.points)
+        corners.emplace_back(static_cast<float>(x) * right, static_cast<float>(y) * bottom);
+    const std::vector<cv::Point2f> frame = {{0, 0}, {right, 0}, {right, bottom}, {0, bottom}};
+    const cv::Mat homography = cv::findHomography(corners, frame);
+    if (homography.empty())
+        throw std::runtime_error("Failed to compute homography matrix");
+
+    cv::Mat corrected;
+    cv::warpPerspective(src, corrected, homography, src.size(), interpolationFlag(interpolation));
+    return corrected;
+}
+
+cv::Rect computeCropRect(const CropParams& crop, cv::Size size) {
+    if (!isValid(crop))
+        throw std::invalid_argument("Invalid crop parameters");
+    const auto pixels = [](double fraction, int length) {
+        return static_cast<int>(std::lround(fraction * length));
+    };
+    const int left = std::clamp(pixels(crop.x, size.width), 0, size.width - 1);
+    const int top = std::clamp(pixels(crop.y, size.height), 0, size.height - 1);
+    return {left, top, std::clamp(pixels(crop.w, size.width), 1, size.width - left),
+            std::clamp(pixels(crop.h, size.height), 1, size.height - top)};
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "app/edit/CropSettings.h"
+
+#include <opencv2/core.hpp>
+
+// Crop, rotation and perspective, from settings that hold for any resolution of the picture. Settings that
+// make no sense and empty images throw std::invalid_argument. What stays as it was shares the source's
+// pixels.
+
+/// Rotation, then perspective, then the crop, which refers to the picture after the first two. Whether the
+/// settings are enabled is the caller's affair.
+cv::Mat applyAllTransforms(const cv::Mat& src, const CropSettings& settings, bool applyCrop);
+
+/// Turns counter-clockwise by degrees; with `expand` the canvas grows to hold the whole picture.
+cv::Mat rotateImage(const cv::Mat& src, double angle, bool expand, int interpolation);
+
+/// Stretches the quadrilateral between the four points to the full frame.
+cv::Mat applyPerspective(const cv::Mat& src, const PerspectiveParams& perspective, int interpolation);
+
+cv::Rect computeCropRect(const CropParams& crop, cv::Size size);

@@ -17,3 +17,7 @@ std::string writePicture(const std::string& name, const cv::Mat& picture);
 /// The encoded PNG, with its header changed to claim the given size.
 std::string pngThatClaims(int width, int height);
 std::string jpegThatClaims(int width, int height);
+
+/// A camera RAW file (DNG, RGGB) of a smooth picture, whose as-shot multipliers are 2, 1 and 1.5. EXIF
+/// orientation 6 means that it is shown turned to the right.
+std::string dngFile(cv::Size size, int orientation = 1);

@@ -1,0 +1,68 @@
+#include "imageio/PixelConversions.h"
+
+#include "app/Log.h"
+
+#include <opencv2/imgproc.hpp>
+
+namespace {
+/// An image whose pixels `fill` writes through a matrix of the same memory.
+template <class Fill>
+QImage makeImage(const cv::Mat& mat, QImage::Format format, int type, Fill fill) {
+    QImage image(mat.cols, mat.rows, format);
+    cv::Mat pixels(mat.rows, mat.cols, type, image.bits(), static_cast<size_t>(image.bytesPerLine()));
+    fill(pixels);
+    return image;
+}
+
+QImage toImage(const cv::Mat& mat) {
+    const auto copy = [&](cv::Mat& pixels) { mat.copyTo(pixels); };
+    cv::Mat bytes;
+    switch (mat.type()) {
+    case CV_8UC1:
+        return makeImage(mat, QImage::Format_Grayscale8, CV_8UC1, copy);
+    case CV_8UC4:
+        return makeImage(mat, QImage::Format_ARGB32, CV_8UC4, copy);
+    case CV_8UC3:
+        return makeImage(mat, QImage::Format_RGB888, CV_8UC3,
+                         [&](cv::Mat& pixels) { cv::cvtColor(mat, pixels, cv::COLOR_BGR2RGB); });
+    case CV_16UC3:
+        mat.convertTo(bytes, CV_8U, 1 / 257.0);
+        return toImage(bytes);
+    case CV_32FC4:
+        rgba_float_to_bgr8(bytes, mat);
+        return toImage(bytes);
+    default:
+        Logger::log("*ERROR*", "[Image Proc]", "mat_to_qimage: unsupported cv::Mat type:", mat.type());
+        return {};
+    }
+}
+} // namespace
+
+cv::Mat rawDataToMat(const void* data, int width, int height, int channels, int bitDepth) {
+    if (bitDepth != 8 && bitDepth != 16) {
+        Logger::log("*ERROR*", "[Image Proc]", "rawDataToMat: Unsupported bit depth:", bitDepth);
+        return {};
+    }
+    const int type = CV_MAKETYPE(bitDepth == 16 ? CV_16U : CV_8U, channels);
+    const cv::Mat view(height, width, type, const_cast<void*>(data));
+    cv::Mat image;
+    cv::cvtColor(view, image, channels == 1 ? cv::COLOR_GRAY2BGR : cv::COLOR_RGB2BGR);
+    return image;
+}
+
+void mat_to_rgba_float(cv::Mat& dst, const cv::Mat& src) {
+    const double scale = src.depth() == CV_16U ? 1 / 65535.0 : 1 / 255.0;
+    cv::Mat rgba;
+    cv::cvtColor(src, rgba, cv::COLOR_BGR2RGBA);
+    rgba.convertTo(dst, CV_32F, scale);
+}
+
+void rgba_float_to_bgr8(cv::Mat& dst, const cv::Mat& src) {
+    cv::Mat bytes;
+    src.convertTo(bytes, CV_8U, 255);
+    cv::cvtColor(bytes, dst, cv::COLOR_RGBA2BGR);
+}
+
+QImage mat_to_qimage(const cv::Mat& mat) {
+    return toImage(mat);
+}

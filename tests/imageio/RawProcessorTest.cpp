@@ -1,0 +1,75 @@
+#include "imageio/RawProcessor.h"
+
+#include "imageio/Pictures.h"
+#include "support/TestData.h"
+
+#include <gmock/gmock.h>
+
+using orvitone::RawProcessingParams;
+using orvitone::RawProcessor;
+
+namespace {
+std::string writeDng(const std::string& bytes) {
+    const std::filesystem::path path = testDataDir() / "シーン.dng";
+    writeFile(path, bytes);
+    return path;
+}
+
+/// The mean of each channel, red first.
+cv::Scalar develop(const RawProcessingParams& params) {
+    RawProcessor raw(1);
+    EXPECT_EQ(raw.open(writeDng(dngFile({96, 64}))), 0);
+    EXPECT_EQ(raw.unpack(), 0);
+    EXPECT_EQ(raw.process(params), 0);
+    const RawProcessor::Image image = raw.getProcessedImage();
+    if (!image || image->colors != 3 || image->bits != params.outputBits)
+        return {};
+    const int type = image->bits == 16 ? CV_16UC3 : CV_8UC3;
+    return cv::mean(cv::Mat(image->height, image->width, type, image->data));
+}
+} // namespace
+
+TEST(RawProcessor, EverySettingChangesThePicture) {
+    const RawProcessingParams plain = {.autoBright = false};
+    const cv::Scalar neutral = develop(plain);
+    const auto with = [&](auto member, auto value) {
+        RawProcessingParams params = plain;
+        params.*member = value;
+        return develop(params);
+    };
+    using Params = RawProcessingParams;
+    EXPECT_NEAR(with(&Params::outputBits, 16)[1] / 257, neutral[1], 1);
+    EXPECT_GT(with(&Params::gain, 1.F)[1], neutral[1] + 5);
+    EXPECT_GT(with(&Params::brightness, 2.F)[1], neutral[1] + 5);
+    EXPECT_NE(with(&Params::autoBright, true), neutral);
+
+    const std::array<float, 4> warm = {3, 1, 0.75F, 1};
+    RawProcessingParams params = plain;
+    params.useCameraWb = false;
+    params.userMultipliers = warm;
+    const cv::Scalar warmed = develop(params);
+    EXPECT_GT(warmed[0] - warmed[2], neutral[0] - neutral[2] + 10);
+    params.userMultipliers = {};
+    params.useAutoWb = true;
+    EXPECT_GT(cv::norm(develop(params) - neutral), 1);
+
+    params = plain;
+    params.gain = 2;
+    const double clipped = develop(params)[1];
+    params.gainPreserveHighlights = 100;
+    EXPECT_LT(develop(params)[1], clipped - 1);
+}
+
+TEST(RawProcessor, DamagedFilesEndInAClearError) {
+    const std::string whole = dngFile({96, 64});
+    RawProcessor raw(1);
+    EXPECT_NE(raw.open(testDataDir() / "missing.dng"), 0);
+    EXPECT_NE(raw.process({}), 0);
+    EXPECT_FALSE(raw.getProcessedImage());
+
+    ASSERT_EQ(raw.open(writeDng(whole.substr(0, whole.size() - 4000))), 0);
+    const int code = raw.unpack();
+    EXPECT_NE(code, 0);
+    EXPECT_NE(RawProcessor::getErrorString(code), "");
+    EXPECT_NE(raw.process({}), 0);
+}

@@ -29,6 +29,8 @@ function(orvitone_folder name)
     add_library(${name} STATIC ${sources})
     set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE orvitone_options ${ARG_PRIVATE_USES})
+    # Ninja doesn't run moc again for a header that is new in the list, unless this is missing.
+    file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${name}_autogen/timestamp)
     if(ARG_PCH)
         target_precompile_headers(${name} PRIVATE ${ARG_PCH})
     endif()

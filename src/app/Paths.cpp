@@ -7,9 +7,13 @@
 #include <QDir>
 #include <QFontDatabase>
 #include <QStandardPaths>
+#include <cstring>
 #include <iostream>
 
 namespace {
+/// The product's other programs lie here and find the same files.
+constexpr char helpersFolder[] = "/Contents/apps";
+
 std::string ensured(const std::string& path) {
     ensureDirectory(path);
     return path;
@@ -23,7 +27,10 @@ std::string quietlyMade(const std::string& path) {
 } // namespace
 
 std::string installDir() {
-    return QCoreApplication::applicationDirPath().toStdString();
+    QString folder = QCoreApplication::applicationDirPath();
+    if (folder.endsWith(QLatin1String(helpersFolder)))
+        folder.chop(static_cast<qsizetype>(std::strlen(helpersFolder)));
+    return folder.toStdString();
 }
 std::string resourcesDir() {
     return installDir() + "/Contents/Resources";
@@ -41,7 +48,7 @@ std::string tipsDir() {
     return resourcesDir() + "/tips";
 }
 std::string profileDownloaderPath() {
-    return installDir() + "/Contents/apps/orvitone-profiles";
+    return installDir() + helpersFolder + "/orvitone-profiles";
 }
 
 std::string userDataDir() {

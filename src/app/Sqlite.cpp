@@ -1,0 +1,92 @@
+#include "app/Sqlite.h"
+
+#include <sqlite3.h>
+
+SqliteDatabase::SqliteDatabase(const std::string& path, Access access) {
+    const int flags =
+        access == Access::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
+    sqlite3* opened = nullptr;
+    const int result = sqlite3_open_v2(path.c_str(), &opened, flags | SQLITE_OPEN_FULLMUTEX, nullptr);
+    m_handle.reset(opened);
+    if (result != SQLITE_OK)
+        throw SqliteError(opened ? sqlite3_errmsg(opened) : sqlite3_errstr(result));
+    sqlite3_busy_timeout(opened, 5000);
+}
+
+void SqliteDatabase::exec(const std::string& sql) {
+    if (sqlite3_exec(handle(), sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
+        throw SqliteError(sqlite3_errmsg(handle()));
+}
+
+void SqliteDatabase::Close::operator()(sqlite3* handle) const {
+    sqlite3_close(handle);
+}
+
+SqliteStatement::Handle SqliteStatement::prepare(const SqliteDatabase& database, std::string_view sql) {
+    sqlite3_stmt* statement = nullptr;
+    if (sqlite3_prepare_v2(database.handle(), sql.data(), static_cast<int>(sql.size()), &statement,
+                           nullptr) != SQLITE_OK)
+        throw SqliteError(sqlite3_errmsg(database.handle()));
+    return Handle(statement);
+}
+
+bool SqliteStatement::step() {
+    const int result = sqlite3_step(m_handle.get());
+    if (result != SQLITE_ROW && result != SQLITE_DONE)
+        check(result);
+    return result == SQLITE_ROW;
+}
+
+std::int64_t SqliteStatement::integer(int column) const {
+    return sqlite3_column_int64(m_handle.get(), column);
+}
+
+std::string SqliteStatement::text(int column) const {
+    const auto* const text = reinterpret_cast<const char*>(sqlite3_column_text(m_handle.get(), column));
+    return text ? std::string(text, static_cast<size_t>(sqlite3_column_bytes(m_handle.get(), column)))
+                : std::string();
+}
+
+std::vector<std::uint8_t> SqliteStatement::blob(int column) const {
+    const auto* const bytes = static_cast<const std::uint8_t*>(sqlite3_column_blob(m_handle.get(), column));
+    return bytes ? std::vector(bytes, bytes + sqlite3_column_bytes(m_handle.get(), column))
+                 : std::vector<std::uint8_t>();
+}
+
+void SqliteStatement::bindInteger(int index, std::int64_t value) {
+    check(sqlite3_bind_int64(m_handle.get(), index, value));
+}
+
+void SqliteStatement::bind(int index, std::string_view text) {
+    check(
+        sqlite3_bind_text64(m_handle.get(), index, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8));
+}
+
+void SqliteStatement::bind(int index, const std::vector<std::uint8_t>& blob) {
+    check(sqlite3_bind_blob64(m_handle.get(), index, blob.data(), blob.size(), SQLITE_TRANSIENT));
+}
+
+void SqliteStatement::check(int result) const {
+    if (result != SQLITE_OK)
+        throw SqliteError(sqlite3_errmsg(sqlite3_db_handle(m_handle.get())));
+}
+
+void SqliteStatement::Finalize::operator()(sqlite3_stmt* handle) const {
+    sqlite3_finalize(handle);
+}
+
+SqliteTransaction::SqliteTransaction(SqliteDatabase& database)
+    : m_database(database) {
+    m_database.exec("BEGIN IMMEDIATE");
+}
+
+SqliteTransaction::~SqliteTransaction() {
+    // A failure that ended the transaction by itself leaves nothing to undo.
+    if (!m_committed)
+        sqlite3_exec(m_database.handle(), "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+void SqliteTransaction::commit() {
+    m_database.exec("COMMIT");
+    m_committed = true;
+}

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+/// Carries SQLite's own message.
+class SqliteError : public std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+/// One connection, which waits up to five seconds for others to release the file.
+class SqliteDatabase {
+public:
+    enum class Access { ReadOnly, ReadWrite };
+
+    /// With `ReadWrite` a missing file is created.
+    SqliteDatabase(const std::string& path, Access access);
+
+    /// Runs statements that return no rows.
+    void exec(const std::string& sql);
+
+    sqlite3* handle() const { return m_handle.get(); }
+
+private:
+    struct Close {
+        void operator()(sqlite3* handle) const;
+    };
+    std::unique_ptr<sqlite3, Close> m_handle;
+};
+
+/// A prepared statement with its parameters bound: integers, texts and, as byte vectors, blobs.
+class SqliteStatement {
+public:
+    template <class... Values>
+    SqliteStatement(const SqliteDatabase& database, std::string_view sql, const Values&... values)
+        : m_handle(prepare(database, sql)) {
+        int index = 0;
+        (bind(++index, values), ...);
+    }
+
+    /// Moves to the next row; false when there is none left.
+    bool step();
+
+    std::int64_t integer(int column) const;
+    std::string text(int column) const;
+    std::vector<std::uint8_t> blob(int column) const;
+
+private:
+    struct Finalize {
+        void operator()(sqlite3_stmt* handle) const;
+    };
+    using Handle = std::unique_ptr<sqlite3_stmt, Finalize>;
+
+    static Handle prepare(const SqliteDatabase& database, std::string_view sql);
+    void bind(int index, std::integral auto value) { bindInteger(index, static_cast<std::int64_t>(value)); }
+    void bind(int index, std::string_view text);
+    void bind(int index, const std::vector<std::uint8_t>& blob);
+    void bindInteger(int index, std::int64_t value);
+    void check(int result) const;
+
+    Handle m_handle;
+};
+
+/// Takes the write lock at once; undoes everything unless `commit` succeeded.
+class SqliteTransaction {
+public:
+    explicit SqliteTransaction(SqliteDatabase& database);
+    ~SqliteTransaction();
+    SqliteTransaction(const SqliteTransaction&) = delete;
+    SqliteTransaction& operator=(const SqliteTransaction&) = delete;
+
+    void commit();
+
+private:
+    SqliteDatabase& m_database;
+    bool m_committed = false;
+};

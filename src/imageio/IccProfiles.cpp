@@ -1,0 +1,169 @@
+#include "imageio/IccProfiles.h"
+
+#include "app/Log.h"
+#include "app/Paths.h"
+#include "app/UIStateService.h"
+#include "imageio/FileBytes.h"
+#include "imageio/ImageMetadata.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <algorithm>
+#include <array>
+#include <lcms2.h>
+
+namespace {
+struct BuiltinProfile {
+    const char* description;
+    const char* file;
+};
+constexpr std::array builtinIccProfiles = {
+    BuiltinProfile{"sRGB IEC61966-2.1", "sRGB Profile.icc"},
+    BuiltinProfile{"Adobe RGB (1998)", "AdobeRGB1998.icc"},
+    BuiltinProfile{"ProPhoto RGB", "ROMM RGB.icc"},
+    BuiltinProfile{"Display P3", "Display P3.icc"},
+    BuiltinProfile{"Beta RGB", "BetaRGB.icc"},
+};
+
+IccProfile openProfile(const void* bytes, size_t size) {
+    if (cmsHPROFILE profile = cmsOpenProfileFromMem(bytes, static_cast<cmsUInt32Number>(size)))
+        return {profile, cmsCloseProfile};
+    return nullptr;
+}
+
+std::string descriptionOf(const IccProfile& profile) {
+    std::array<char, 512> text{};
+    cmsGetProfileInfoASCII(profile.get(), cmsInfoDescription, "en", "US", text.data(), text.size());
+    // Little CMS cuts each character to one byte, which for those of Western Europe leaves Latin 1.
+    return QString::fromLatin1(text.data()).toStdString();
+}
+} // namespace
+
+IccProfileManager& IccProfileManager::instance() {
+    static IccProfileManager manager({[] { return findDisplayIccProfiles(); },
+                                      [] { return UIStateService::instance().mainWindowScreenName(); }});
+    return manager;
+}
+
+IccProfileManager::IccProfileManager(DisplaySource displays)
+    : m_displaySource(std::move(displays))
+    , m_builtin(loadBuiltinProfiles())
+    , m_displays(loadDisplayProfiles()) {}
+
+IccProfileManager::Entries IccProfileManager::loadBuiltinProfiles() {
+    Entries entries;
+    for (const auto& [description, file] : builtinIccProfiles) {
+        const std::string path = iccResourcePath(file);
+        const QByteArray bytes = readFileBytes(path);
+        if (bytes.isEmpty())
+            Logger::log("*ERROR*", "[ICC]", "Cannot open ICC profile:", path);
+        else if (IccProfile profile = openProfile(bytes.constData(), bytes.size())) {
+            Logger::log("INFO", "[ICC]", "Loaded bundled ICC profile:", description);
+            entries.push_back({description, std::move(profile)});
+        } else
+            Logger::log("*ERROR*", "[ICC]", "Failed to parse ICC profile from memory, size:", bytes.size(),
+                        path);
+    }
+    return entries;
+}
+
+IccProfileManager::Entries IccProfileManager::loadDisplayProfiles() const {
+    Entries entries;
+    for (const auto& [screen, bytes] : m_displaySource.profiles()) {
+        const std::string name = screen.toStdString();
+        if (IccProfile profile = openProfile(bytes.constData(), bytes.size())) {
+            Logger::log("INFO", "[ICC]", "Loaded display ICC profile:", name);
+            entries.push_back({name, std::move(profile)});
+        } else
+            Logger::log("*ERROR*", "[ICC]",
+                        "Failed to parse display ICC profile from memory, mem size:", bytes.size(), name);
+    }
+    return entries;
+}
+
+IccProfile IccProfileManager::defaultProfile() const {
+    return m_builtin.empty() ? nullptr : m_builtin.front().profile;
+}
+
+std::string IccProfileManager::defaultProfileName() {
+    return builtinIccProfiles.front().description;
+}
+
+IccProfile IccProfileManager::find(const Entries& entries, const std::string& name) {
+    const auto entry = std::ranges::find(entries, name, &Entry::name);
+    return entry == entries.end() ? nullptr : entry->profile;
+}
+
+IccProfile IccProfileManager::findProfile(const std::string& description) const {
+    if (IccProfile builtin = find(m_builtin, description))
+        return builtin;
+    const std::lock_guard lock(m_lock);
+    return find(m_fromImages, description);
+}
+
+std::string IccProfileManager::profileFromImage(const std::string& path, bool keep) {
+    std::vector<unsigned char> bytes;
+    if (!readIccProfileBytes(path, bytes))
+        return {};
+    IccProfile profile = openProfile(bytes.data(), bytes.size());
+    if (!profile) {
+        Logger::log("*ERROR*", "[ICC]",
+                    "Failed to parse temporary ICC profile from memory, size:", bytes.size(), path);
+        return {};
+    }
+    // Pictures are decoded to RGB whatever the file holds, so that a grey or CMYK profile doesn't fit them.
+    if (cmsGetColorSpace(profile.get()) != cmsSigRgbData)
+        return {};
+
+    const std::string description = descriptionOf(profile);
+    Logger::log("DEBUG", "[ICC]", "Parsed temporary ICC Profile from image:", description);
+    if (keep && !description.empty() && !find(m_builtin, description)) {
+        const std::lock_guard lock(m_lock);
+        if (!find(m_fromImages, description))
+            m_fromImages.push_back({description, std::move(profile)});
+    }
+    return description;
+}
+
+std::vector<std::string> IccProfileManager::profileNames() const {
+    std::vector<std::string> names;
+    const std::lock_guard lock(m_lock);
+    for (const Entries* entries : {&std::as_const(m_fromImages), &m_builtin})
+        for (const Entry& entry : *entries)
+            names.push_back(entry.name);
+    return names;
+}
+
+void IccProfileManager::reloadDisplayProfiles() {
+    Logger::log("INFO", "[ICC]", "Reloading display ICC profiles...");
+    Entries displays = loadDisplayProfiles();
+    const std::lock_guard lock(m_lock);
+    m_displays.swap(displays);
+}
+
+IccProfile IccProfileManager::findDisplayProfile(const std::string& name) const {
+    const std::lock_guard lock(m_lock);
+    for (const Entry& display : m_displays)
+        if (display.name.contains(name))
+            return display.profile;
+    Logger::log("DEBUG", "[ICC]", "No display ICC profile matched for:", name);
+    return nullptr;
+}
+
+IccProfile IccProfileManager::currentDisplayProfile() {
+    const auto hasDisplays = [this] {
+        const std::lock_guard lock(m_lock);
+        return !m_displays.empty();
+    };
+    if (!hasDisplays())
+        reloadDisplayProfiles();
+    if (const std::string screen = m_displaySource.mainWindowScreen(); !screen.empty())
+        if (IccProfile profile = findDisplayProfile(screen))
+            return profile;
+    if (!hasDisplays())
+        return defaultProfile();
+    const QScreen* primary = QGuiApplication::primaryScreen();
+    const IccProfile profile =
+        findDisplayProfile(primary ? primary->name().toStdString() : "Unknown Display");
+    return profile ? profile : defaultProfile();
+}

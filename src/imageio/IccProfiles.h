@@ -1,0 +1,65 @@
+#pragma once
+
+#include "app/Platform.h"
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+/// A colour profile opened by Little CMS (a cmsHPROFILE), which closes with its last user. Null is no
+/// profile.
+using IccProfile = std::shared_ptr<void>;
+
+/// What the manager asks of the system.
+struct DisplaySource {
+    std::function<QList<DisplayIccProfile>()> profiles;
+    std::function<std::string()> mainWindowScreen; ///< empty without a window
+};
+
+/// All colour profiles by their description: the built-in ones, those met in images, and those of the
+/// displays. Any thread may use it.
+class IccProfileManager {
+public:
+    static IccProfileManager& instance();
+
+    explicit IccProfileManager(DisplaySource displays);
+
+    /// What pictures without a profile are in, and what the film is made in: sRGB.
+    IccProfile defaultProfile() const;
+    static std::string defaultProfileName();
+
+    /// Null when there is no built-in or image profile of that description.
+    IccProfile findProfile(const std::string& description) const;
+
+    /// The description of the image's own RGB profile, empty when it has none. `keep` makes it known to
+    /// `findProfile`.
+    std::string profileFromImage(const std::string& path, bool keep);
+
+    /// Image profiles in the order they were met, then the built-in ones.
+    std::vector<std::string> profileNames() const;
+
+    void reloadDisplayProfiles();
+
+    /// Of the display that shows the main window, else of the primary one, else the default profile.
+    IccProfile currentDisplayProfile();
+
+private:
+    struct Entry {
+        std::string name;
+        IccProfile profile;
+    };
+    using Entries = std::vector<Entry>;
+
+    static Entries loadBuiltinProfiles();
+    Entries loadDisplayProfiles() const;
+    IccProfile findDisplayProfile(const std::string& name) const;
+    static IccProfile find(const Entries& entries, const std::string& name);
+
+    const DisplaySource m_displaySource;
+    const Entries m_builtin;
+    mutable std::mutex m_lock; ///< guards the two lists below
+    Entries m_fromImages;
+    Entries m_displays;
+};

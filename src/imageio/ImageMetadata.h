@@ -1,0 +1,30 @@
+#pragma once
+
+#include <exiv2/exiv2.hpp>
+#include <string>
+#include <vector>
+
+/// All that a file says about its picture. Paths are UTF-8; failures are logged and told by false.
+struct ImageMetadata {
+    Exiv2::ExifData exif;
+    Exiv2::IptcData iptc;
+    Exiv2::XmpData xmp;
+};
+
+bool readImageMetadata(const std::string& path, ImageMetadata& metadata);
+
+/// Puts the metadata in place of the file's own.
+bool writeImageMetadata(const std::string& path, const ImageMetadata& metadata);
+
+/// For pixels that are upright already.
+void resetOrientation(ImageMetadata& metadata);
+
+/// Removes GPS data and all names of places.
+void stripLocation(ImageMetadata& metadata);
+
+/// Names the profiles and the program that made the picture; empty texts are left out.
+void addAppInfo(ImageMetadata& metadata, const std::string& filmProfile, const std::string& printProfile,
+                const std::string& version);
+
+/// False when the file carries no colour profile.
+bool readIccProfileBytes(const std::string& path, std::vector<unsigned char>& bytes);

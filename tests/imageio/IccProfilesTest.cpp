@@ -1,0 +1,108 @@
+#include "imageio/IccProfiles.h"
+
+#include "imageio/ExivImage.h"
+#include "imageio/Pictures.h"
+#include "support/TestData.h"
+
+#include <gmock/gmock.h>
+#include <lcms2.h>
+
+using testing::ElementsAre;
+
+namespace {
+enum class Kind { Rgb, Grey };
+
+QByteArray profileBytes(const char* description, Kind kind = Kind::Rgb) {
+    cmsToneCurve* curve = cmsBuildGamma(nullptr, 2.2);
+    cmsHPROFILE profile =
+        kind == Kind::Rgb ? cmsCreate_sRGBProfile() : cmsCreateGrayProfile(cmsD50_xyY(), curve);
+    cmsFreeToneCurve(curve);
+    cmsMLU* text = cmsMLUalloc(nullptr, 1);
+    cmsMLUsetASCII(text, "en", "US", description);
+    cmsWriteTag(profile, cmsSigProfileDescriptionTag, text);
+    cmsMLUfree(text);
+    cmsUInt32Number size = 0;
+    cmsSaveProfileToMem(profile, nullptr, &size);
+    QByteArray bytes(size, 0);
+    cmsSaveProfileToMem(profile, bytes.data(), &size);
+    cmsCloseProfile(profile);
+    return bytes;
+}
+
+std::string pictureWith(const QByteArray& profile) {
+    const std::string path = writePicture("profile.jpg", gradient({8, 8}, CV_8UC3));
+    const ExivImagePtr image = openExivImage(path);
+    Exiv2::DataBuf buffer(reinterpret_cast<const Exiv2::byte*>(profile.constData()), profile.size());
+    image->setIccProfile(buffer, false);
+    EXPECT_TRUE(writeExivImageBack(*image, path));
+    return path;
+}
+
+IccProfileManager managerWithout() {
+    return IccProfileManager({[] { return QList<DisplayIccProfile>(); }, [] { return std::string(); }});
+}
+const auto builtinNames =
+    ElementsAre("sRGB IEC61966-2.1", "Adobe RGB (1998)", "ProPhoto RGB", "Display P3", "Beta RGB");
+} // namespace
+
+TEST(IccProfiles, BuiltInOnesAreDescribedAsListed) {
+    const IccProfileManager manager = managerWithout();
+    EXPECT_THAT(manager.profileNames(), builtinNames);
+    for (const std::string& name : manager.profileNames()) {
+        char description[64] = {};
+        cmsGetProfileInfoASCII(manager.findProfile(name).get(), cmsInfoDescription, "en", "US", description,
+                               64);
+        EXPECT_EQ(description, name);
+    }
+    EXPECT_EQ(manager.defaultProfile(), manager.findProfile(IccProfileManager::defaultProfileName()));
+}
+
+TEST(IccProfiles, AnImagesProfileIsKeptOnceByItsDescription) {
+    IccProfileManager manager = managerWithout();
+    const std::string path = pictureWith(profileBytes("My Scanner"));
+    EXPECT_EQ(manager.profileFromImage(path, false), "My Scanner");
+    EXPECT_FALSE(manager.findProfile("My Scanner"));
+
+    manager.profileFromImage(path, true);
+    const IccProfile kept = manager.findProfile("My Scanner");
+    ASSERT_TRUE(kept);
+    manager.profileFromImage(path, true);
+    EXPECT_EQ(manager.findProfile("My Scanner"), kept);
+    EXPECT_EQ(manager.profileNames().size(), 6U);
+    EXPECT_EQ(manager.profileNames().front(), "My Scanner");
+
+    EXPECT_EQ(manager.profileFromImage(pictureWith(profileBytes("Beta RGB")), true), "Beta RGB");
+    EXPECT_EQ(manager.profileNames().size(), 6U);
+}
+
+TEST(IccProfiles, ProfilesThatDoNotFitAnRgbPictureCountAsNone) {
+    IccProfileManager manager = managerWithout();
+    for (const QByteArray& bytes :
+         {profileBytes("Dot Gain", Kind::Grey), profileBytes(""), QByteArray(200, 'x')})
+        EXPECT_EQ(manager.profileFromImage(pictureWith(bytes), true), "");
+    EXPECT_EQ(manager.profileFromImage(writePicture("none.jpg", gradient({8, 8}, CV_8UC3)), true), "");
+    EXPECT_THAT(manager.profileNames(), builtinNames);
+}
+
+TEST(IccProfiles, TheMainWindowsScreenChoosesTheDisplayProfile) {
+    QList<DisplayIccProfile> displays;
+    std::string screen = "HDMI";
+    IccProfileManager manager({[&] { return displays; }, [&] { return screen; }});
+    EXPECT_EQ(manager.currentDisplayProfile(), manager.defaultProfile());
+
+    displays = {{QStringLiteral("DP-1"), profileBytes("a")},
+                {QStringLiteral("damaged HDMI"), "x"},
+                {QStringLiteral("HDMI-1"), profileBytes("b")},
+                {QStringLiteral("HDMI-2"), profileBytes("c")}};
+    const IccProfile first = manager.currentDisplayProfile();
+    EXPECT_NE(first, manager.defaultProfile());
+    screen = "DP";
+    EXPECT_NE(manager.currentDisplayProfile(), first);
+    screen = "unknown";
+    EXPECT_EQ(manager.currentDisplayProfile(), manager.defaultProfile());
+
+    // A conversion may still run with a profile whose display is gone.
+    displays.clear();
+    manager.reloadDisplayProfiles();
+    EXPECT_EQ(cmsGetColorSpace(first.get()), cmsSigRgbData);
+}

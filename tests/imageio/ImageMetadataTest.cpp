@@ -1,0 +1,86 @@
+#include "imageio/ImageMetadata.h"
+
+#include "imageio/Pictures.h"
+#include "support/TestData.h"
+
+#include <gmock/gmock.h>
+#include <opencv2/imgcodecs.hpp>
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+/// Of a shot in Paris, taken with the camera turned.
+ImageMetadata fromParis() {
+    ImageMetadata metadata;
+    metadata.exif["Exif.Image.Make"] = "Maker";
+    metadata.exif["Exif.Image.Orientation"] = uint16_t{6};
+    metadata.exif["Exif.Photo.DateTimeOriginal"] = "2025:03:02 09:05:03";
+    metadata.exif["Exif.GPSInfo.GPSVersionID"] = "2 3 0 0";
+    metadata.exif["Exif.GPSInfo.GPSLatitudeRef"] = "N";
+    metadata.iptc["Iptc.Application2.City"] = "Paris";
+    metadata.iptc["Iptc.Application2.CountryName"] = "Paris-France";
+    metadata.iptc["Iptc.Application2.Caption"] = "Holiday";
+    metadata.xmp["Xmp.dc.creator"] = "Jo";
+    metadata.xmp["Xmp.tiff.Orientation"] = "6";
+    metadata.xmp["Xmp.photoshop.City"] = "Paris";
+    metadata.xmp["Xmp.photoshop.CityPlan"] = "kept";
+    metadata.xmp["Xmp.exif.GPSLatitude"] = "48,51N";
+    Exiv2::XmpTextValue places;
+    places.setXmpArrayType(Exiv2::XmpValue::xaBag);
+    metadata.xmp.add(Exiv2::XmpKey("Xmp.iptcExt.LocationShown"), &places);
+    metadata.xmp["Xmp.iptcExt.LocationShown[1]/iptcExt:City"] = "Paris";
+    return metadata;
+}
+
+template <class Data, class Key>
+bool has(const Data& data, const char* key) {
+    return data.findKey(Key(key)) != data.end();
+}
+} // namespace
+
+TEST(ImageMetadata, MovesBetweenFilesWithoutTouchingThePixels) {
+    const std::string source = writePicture("source.tif", gradient({30, 20}, CV_16UC3));
+    ASSERT_TRUE(writeImageMetadata(source, fromParis()));
+    for (const char* name : {"target.jpg", "target.tif"}) {
+        const std::string target = writePicture(name, gradient({50, 40}, CV_8UC3));
+        const cv::Mat before = cv::imread(target, cv::IMREAD_UNCHANGED);
+        ImageMetadata metadata;
+        ASSERT_TRUE(readImageMetadata(source, metadata));
+        stripLocation(metadata);
+        resetOrientation(metadata);
+        addAppInfo(metadata, "Film", "", "Orvitone Desktop 1.1");
+        ASSERT_TRUE(writeImageMetadata(target, metadata));
+
+        ImageMetadata copied;
+        ASSERT_TRUE(readImageMetadata(target, copied));
+        EXPECT_EQ(copied.exif["Exif.Image.Make"].toString(), "Maker");
+        EXPECT_EQ(copied.exif["Exif.Image.Orientation"].toString(), "1");
+        EXPECT_EQ(copied.exif["Exif.Image.Software"].toString(), "Orvitone Desktop 1.1");
+        EXPECT_EQ(copied.iptc["Iptc.Application2.Caption"].toString(), "Holiday");
+        EXPECT_EQ(copied.xmp["Xmp.dc.creator"].toString(), "Jo");
+        EXPECT_EQ(copied.xmp["Xmp.orvitone.FilmProfile"].toString(), "Film");
+        EXPECT_EQ(copied.xmp["Xmp.photoshop.CityPlan"].toString(), "kept");
+        EXPECT_FALSE((has<Exiv2::XmpData, Exiv2::XmpKey>(copied.xmp, "Xmp.orvitone.PrintProfile")));
+        EXPECT_FALSE((has<Exiv2::XmpData, Exiv2::XmpKey>(copied.xmp, "Xmp.tiff.Orientation")));
+        EXPECT_FALSE((has<Exiv2::ExifData, Exiv2::ExifKey>(copied.exif, "Exif.GPSInfo.GPSVersionID")));
+        // Neither does any other corner of the file remember the place.
+        EXPECT_THAT(readFile(target), Not(HasSubstr("Paris")));
+        EXPECT_THAT(readFile(target), Not(HasSubstr("48,51N")));
+
+        const cv::Mat after = cv::imread(target, cv::IMREAD_UNCHANGED);
+        EXPECT_EQ(difference(before, after), 0);
+    }
+}
+
+TEST(ImageMetadata, ReportsFilesThatCannotBeReadOrWritten) {
+    const std::string missing = testDataDir() / "no folder" / "a.jpg";
+    ImageMetadata metadata;
+    EXPECT_FALSE(readImageMetadata(missing, metadata));
+    EXPECT_FALSE(writeImageMetadata(missing, metadata));
+
+    const std::string text = testDataDir() / "text.jpg";
+    writeFile(text, "a text that is long enough to look for a header in it");
+    EXPECT_FALSE(writeImageMetadata(text, metadata));
+    EXPECT_THAT(readFile(text), HasSubstr("a text"));
+}

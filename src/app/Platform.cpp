@@ -40,7 +40,7 @@ QByteArray rootWindowProperty(xcb_connection_t* connection, const QByteArray& na
 
 QList<DisplayIccProfile> storedDisplayProfiles() {
     const auto* x11 = qGuiApp ? qGuiApp->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
-    if (!x11)
+    if (!x11 || !x11->connection())
         return {};
     QList<DisplayIccProfile> stored;
     QByteArray property = "_ICC_PROFILE";

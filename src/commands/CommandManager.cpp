@@ -13,6 +13,10 @@ void CommandManager::execute(const std::string& key, const CommandArgs&) {
     Logger::log("*ERROR*", "[Commander]", "Unknown command:", key);
 }
 
+void CommandManager::addControl(const std::string& key, QAbstractButton*, QObject*, const char*) {
+    Logger::log("*ERROR*", "[Commander]", "Unable to add control - command not found", key);
+}
+
 bool CommandManager::handleKeyEvent(int key, int eventType) {
     if (const auto modifier = modifierBitForKey(key)) {
         if (eventType == QEvent::KeyPress)

@@ -1,0 +1,130 @@
+#include "ui/Dialogs.h"
+
+#include "app/StyleSheet.h"
+
+#include <QKeyEvent>
+#include <QLabel>
+
+BaseDialog::BaseDialog(QWidget* parent)
+    : QDialog(parent)
+    , contentLayout(new QVBoxLayout)
+    , buttonLayout(new QHBoxLayout) {
+    winId();
+    setStyleSheet(appStyleSheet());
+    setProperty("utilityToolBody", true);
+    setFixedWidth(600);
+
+    auto* const mainLayout = new QVBoxLayout(this);
+    mainLayout->addLayout(contentLayout);
+    mainLayout->addLayout(buttonLayout);
+    contentLayout->setContentsMargins(20, 20, 20, 20);
+    buttonLayout->setContentsMargins(20, 20, 20, 0);
+    buttonLayout->setAlignment(Qt::AlignCenter);
+}
+
+void BaseDialog::accept() {
+    accepted = true;
+    QDialog::accept();
+}
+
+void BaseDialog::reject() {
+    accepted = false;
+    QDialog::reject();
+}
+
+void BaseDialog::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Escape && rejectOnEscape)
+        reject();
+    else if ((event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) && acceptOnEnter)
+        accept();
+}
+
+void BaseDialog::showEvent(QShowEvent*) {
+    setFixedHeight(height());
+}
+
+void BaseDialog::addText(const QString& text) {
+    auto* const label = new QLabel(text);
+    label->setWordWrap(true);
+    contentLayout->addWidget(label);
+}
+
+QPushButton* BaseDialog::addButton(const QString& text) {
+    auto* const button = new QPushButton(text);
+    button->setFixedWidth(150);
+    // Return and Enter belong to the dialog, whichever button has the focus.
+    button->setAutoDefault(false);
+    buttonLayout->addWidget(button);
+    return button;
+}
+
+MessageDialog::MessageDialog(const QString& text, QWidget* parent)
+    : BaseDialog(parent) {
+    addText(text);
+    connect(addButton(tr("OK")), &QPushButton::clicked, this, &MessageDialog::accept);
+}
+
+ConfirmDialog::ConfirmDialog(const QString& text, const QString& yesText, const QString& noText,
+                             QWidget* parent)
+    : BaseDialog(parent) {
+    addText(text);
+    connect(addButton(noText.isEmpty() ? tr("No") : noText), &QPushButton::clicked, this,
+            &ConfirmDialog::reject);
+    QPushButton* const yes = addButton(yesText.isEmpty() ? tr("Yes") : yesText);
+    yes->setProperty("class", QStringLiteral("blue"));
+    connect(yes, &QPushButton::clicked, this, &ConfirmDialog::accept);
+}
+
+ChoicesDialog::ChoicesDialog(const QString& text, const QStringList& choices, QWidget* parent)
+    : BaseDialog(parent) {
+    addText(text);
+    for (int i = 0; i < choices.size(); ++i)
+        connect(addButton(choices[i]), &QPushButton::clicked, this, [this, i] {
+            result.choice = i;
+            done(Accepted);
+        });
+}
+
+void ChoicesDialog::accept() {
+    result.acceptedByKey = true;
+    BaseDialog::accept();
+}
+
+void ChoicesDialog::reject() {
+    result.cancelled = true;
+    BaseDialog::reject();
+}
+
+void showMessage(const QString& text) {
+    MessageDialog(text).exec();
+}
+
+void showErrorMessage(const QString& text) {
+    MessageDialog dialog(text);
+    dialog.setWindowTitle(QObject::tr("Error"));
+    dialog.exec();
+}
+
+bool askConfirmation(const QString& text, const QString& yesText, const QString& noText) {
+    ConfirmDialog dialog(text, yesText, noText);
+    dialog.setWindowTitle(QObject::tr("Confirmation"));
+    dialog.exec();
+    return dialog.accepted;
+}
+
+ChoiceResult askChoices(const QString& text, const QStringList& choices) {
+    ChoicesDialog dialog(text, choices);
+    dialog.setWindowTitle(QObject::tr("Confirmation"));
+    dialog.exec();
+    return dialog.result;
+}
+
+bool askFilmProfilesUpdate() {
+    ConfirmDialog dialog(
+        QObject::tr("Orvitone Film Profiles need to be updated.\n\nPlease update now or use the "
+                    "‘Update Film Profiles’ button in the Orvitone Preferences later."),
+        QObject::tr("Update now"), QObject::tr("Later"));
+    dialog.setWindowTitle(QObject::tr("Film Profiles Update"));
+    dialog.exec();
+    return dialog.accepted;
+}

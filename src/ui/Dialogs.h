@@ -1,0 +1,77 @@
+#pragma once
+
+#include <QDialog>
+#include <QHBoxLayout>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+/// The frame of the program's small modal dialogs: content above a row of buttons.
+class BaseDialog : public QDialog {
+    Q_OBJECT
+
+public:
+    explicit BaseDialog(QWidget* parent = nullptr);
+
+    void accept() override;
+    void reject() override;
+
+    /// How the dialog was last closed.
+    bool accepted = false;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+
+    void addText(const QString& text);
+    QPushButton* addButton(const QString& text);
+
+    QVBoxLayout* const contentLayout;
+    QHBoxLayout* const buttonLayout;
+    bool acceptOnEnter = true;
+    bool rejectOnEscape = true;
+};
+
+class MessageDialog : public BaseDialog {
+    Q_OBJECT
+
+public:
+    explicit MessageDialog(const QString& text, QWidget* parent = nullptr);
+};
+
+class ConfirmDialog : public BaseDialog {
+    Q_OBJECT
+
+public:
+    /// Empty captions stand for "Yes" and "No".
+    explicit ConfirmDialog(const QString& text, const QString& yesText = {}, const QString& noText = {},
+                           QWidget* parent = nullptr);
+};
+
+struct ChoiceResult {
+    int choice = -1;
+    /// Return or Enter instead of a choice: the caller's default is meant.
+    bool acceptedByKey = false;
+    bool cancelled = false;
+};
+
+class ChoicesDialog : public BaseDialog {
+    Q_OBJECT
+
+public:
+    explicit ChoicesDialog(const QString& text, const QStringList& choices, QWidget* parent = nullptr);
+
+    void accept() override;
+    void reject() override;
+
+    ChoiceResult result;
+};
+
+// Each shows its dialog and returns when it is closed.
+
+void showMessage(const QString& text);
+void showErrorMessage(const QString& text);
+bool askConfirmation(const QString& text, const QString& yesText = {}, const QString& noText = {});
+ChoiceResult askChoices(const QString& text, const QStringList& choices);
+
+/// Offers to download film profiles; true when the user wants that now.
+bool askFilmProfilesUpdate();

@@ -1,0 +1,130 @@
+#include "ui/MainWindow.h"
+
+#include "app/CommandKeys.h"
+#include "app/Log.h"
+#include "app/Paths.h"
+#include "app/StyleSheet.h"
+#include "app/UIStateService.h"
+#include "commands/CommandManager.h"
+#include "imageio/ImageKinds.h"
+
+#include <QCloseEvent>
+#include <QGuiApplication>
+#include <QLabel>
+#include <QScreen>
+#include <QVBoxLayout>
+#include <QWindow>
+
+namespace {
+constexpr int closeDelayMs = 100;
+constexpr int openFilesDelayMs = 500;
+} // namespace
+
+MainWindow::MainWindow() {
+    for (auto& [timer, delay] :
+         {std::pair{&m_closeRequestTimer, closeDelayMs}, {&m_openFilesTimer, openFilesDelayMs}}) {
+        timer->setSingleShot(true);
+        timer->setInterval(delay);
+    }
+    loadQss();
+    setStyleSheet(appStyleSheet());
+    restoreGeometry();
+}
+
+MainWindow::~MainWindow() {
+    Logger::log("INFO", "[Window]", "Destroyed window");
+}
+
+void MainWindow::restoreGeometry() {
+    const UIState::Window& stored = uiState().window;
+    const QList<QScreen*> screens = QGuiApplication::screens();
+    const bool screenExists = stored.screen >= 0 && stored.screen < screens.size();
+    const QScreen* const screen = screenExists ? screens[stored.screen] : QGuiApplication::primaryScreen();
+    const QRect available = screen->availableGeometry();
+    const QRect wanted(stored.x, stored.y, stored.w, stored.h);
+    setGeometry(screenExists && available.contains(wanted) ? wanted : available.adjusted(50, 50, -50, -50));
+}
+
+void MainWindow::saveGeometry() const {
+    const QRect place = geometry();
+    const auto screen = QGuiApplication::screens().indexOf(QGuiApplication::screenAt(place.center()));
+    uiState().window = {place.x(), place.y(), place.width(), place.height(), static_cast<int>(screen)};
+}
+
+void MainWindow::initialize() {
+    Logger::log("INFO", "[Window]", "Initialize");
+    UIStateService::instance().setMainWindow(this);
+    uiState().editor.previewEdits = true;
+    setupUi();
+    connectControls();
+    UIStateService::instance().publish();
+    Logger::log("INFO", "[Window]", "Initialized");
+}
+
+void MainWindow::setupUi() {
+    setProperty("class", QStringLiteral("mainWindow"));
+    setMinimumSize(1200, 600);
+
+    // Until there are workspaces, the window shows whose it is.
+    auto* const name = new QLabel(QString::fromStdString(appDisplayName()));
+    name->setAlignment(Qt::AlignCenter);
+    name->setStyleSheet(QStringLiteral("color: rgb(120, 120, 120); font-size: 32px; font-weight: 300;"));
+    setCentralWidget(name);
+}
+
+void MainWindow::connectControls() {
+    connect(&m_closeRequestTimer, &QTimer::timeout, this, &MainWindow::closeOnRequest);
+    connect(&m_openFilesTimer, &QTimer::timeout, this, &MainWindow::openQueuedFiles);
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &MainWindow::onApplicationStateChanged);
+    winId(); // the window handle doesn't exist before
+    connect(windowHandle(), &QWindow::screenChanged, this, &MainWindow::onScreenChanged);
+    m_subscriptions += UIStateService::instance().stateSubject.subscribe([this](const UIState&) {
+        setWindowTitle(QString::fromStdString(appDisplayName() + " - " + appVersionString()));
+    });
+}
+
+void MainWindow::showEvent(QShowEvent*) {
+    UIStateService::instance().setReady();
+    UIStateService::instance().publish();
+}
+
+void MainWindow::closeEvent(QCloseEvent* event) {
+    m_closeRequestTimer.start();
+    event->ignore();
+}
+
+void MainWindow::closeOnRequest() {
+    if (UIStateService::instance().isBrowserWorkspace()) {
+        saveGeometry();
+        Logger::log("INFO", "[Window]", "Close");
+        QCoreApplication::exit(0);
+    } else if (UIStateService::instance().isEditorWorkspace())
+        CommandManager::instance().execute(ck::editor::CloseEditor_Cancel, {});
+}
+
+void MainWindow::queueFileOpen(const std::string& path) {
+    m_pendingOpenFiles.push_back(path);
+    m_openFilesTimer.start();
+}
+
+void MainWindow::openQueuedFiles() {
+    const std::vector<std::string> files = filterSupportedImageFiles(std::exchange(m_pendingOpenFiles, {}));
+    if (!files.empty() && UIStateService::instance().isBrowserWorkspace())
+        Logger::log("WARNING", "[Window]", "There is no editor yet to open:", files.front());
+}
+
+void MainWindow::onApplicationStateChanged(Qt::ApplicationState state) {
+    CommandManager::instance().resetModifiers();
+    uiState().editor.showOriginal = false;
+    UIStateService::instance().publish();
+    if (state == Qt::ApplicationActive && UIStateService::instance().isBrowserWorkspace())
+        CommandManager::instance().execute(ck::browser::grid::RefreshBrowserImages, {});
+}
+
+void MainWindow::onScreenChanged(const QScreen* screen) {
+    if (!screen)
+        return;
+    const std::string name = screen->name().toStdString();
+    Logger::log("INFO", "[Window]", "Display changed to:", name);
+    UIStateService::instance().publishDisplayName(name);
+}

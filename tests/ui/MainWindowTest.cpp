@@ -1,0 +1,52 @@
+#include "ui/MainWindow.h"
+#include "app/UIStateService.h"
+#include "ui/Notification.h"
+
+#include <QApplication>
+#include <QPointer>
+#include <QScreen>
+#include <gtest/gtest.h>
+
+namespace {
+QRect inset() {
+    return QGuiApplication::primaryScreen()->availableGeometry().adjusted(50, 50, -50, -50);
+}
+} // namespace
+
+TEST(MainWindow, ComesBackWhereItWasIfThatIsOnTheScreen) {
+    uiState().window = {};
+    EXPECT_EQ(MainWindow().geometry(), inset());
+    uiState().window = {100, 60, 1300, 700, 0};
+    MainWindow window;
+    EXPECT_EQ(window.geometry(), QRect(100, 60, 1300, 700));
+    window.setGeometry(200, 80, 1250, 650);
+    window.saveGeometry();
+    EXPECT_EQ(MainWindow().geometry(), QRect(200, 80, 1250, 650));
+    uiState().window.x = 1900;
+    EXPECT_EQ(MainWindow().geometry(), inset());
+    uiState().window = {100, 60, 1300, 700, 9};
+    EXPECT_EQ(MainWindow().geometry(), inset());
+}
+
+TEST(MainWindow, PublishesOnceItIsShownAndEndsTheProgramFromTheBrowser) {
+    MainWindow window;
+    window.show();
+    window.initialize();
+    EXPECT_EQ(window.windowTitle(), QStringLiteral("Orvitone Desktop - 1.1.0"));
+
+    window.close();
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_EQ(QApplication::exec(), 0);
+}
+
+TEST(Notification, GoesByItself) {
+    QWidget window;
+    window.resize(1000, 600);
+    window.show();
+    QPointer toast(new Notification(&window, QStringLiteral("Edits copied")));
+    toast->showFor(0);
+    EXPECT_EQ(toast->pos(), QPoint((1000 - toast->width()) / 2, 100));
+    while (toast)
+        QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    EXPECT_TRUE(window.findChildren<Notification*>().isEmpty());
+}

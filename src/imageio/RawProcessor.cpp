@@ -59,9 +59,13 @@ int RawProcessor::process(const RawProcessingParams& params) {
     return m_raw.dcraw_process();
 }
 
-RawProcessor::Image RawProcessor::getProcessedImage() {
+RawProcessor::Image RawProcessor::takeProcessedImage() {
     // Without a developed picture LibRaw would deliver one without size.
-    return Image(m_raw.imgdata.image ? m_raw.dcraw_make_mem_image() : nullptr);
+    if (!m_raw.imgdata.image)
+        return {};
+    Image image(m_raw.dcraw_make_mem_image());
+    m_raw.free_image();
+    return image;
 }
 
 std::string RawProcessor::getErrorString(int code) {

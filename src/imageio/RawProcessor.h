@@ -20,8 +20,8 @@ struct RawProcessingParams {
     std::array<float, 4> userMultipliers{}; ///< red, green, blue, second green; all 0: none
 };
 
-/// Develops one camera RAW file to sRGB. Calls go in this order: open, unpack, process, image; the codes they
-/// return are 0 on success.
+/// Develops one camera RAW file to sRGB. After open and unpack it may be processed any number of times. The
+/// codes are 0 on success.
 class RawProcessor {
 public:
     /// 0 threads: as many as the machine runs at once.
@@ -42,8 +42,9 @@ public:
     };
     using Image = std::unique_ptr<libraw_processed_image_t, FreeImage>;
 
-    /// Interleaved RGB, or grey from a camera without colours; null on failure.
-    Image getProcessedImage();
+    /// Hands the developed picture over: interleaved RGB, or grey from a camera without colours. Null on
+    /// failure.
+    Image takeProcessedImage();
 
     static std::string getErrorString(int code);
 

@@ -21,7 +21,7 @@ cv::Scalar develop(const RawProcessingParams& params) {
     EXPECT_EQ(raw.open(writeDng(dngFile({96, 64}))), 0);
     EXPECT_EQ(raw.unpack(), 0);
     EXPECT_EQ(raw.process(params), 0);
-    const RawProcessor::Image image = raw.getProcessedImage();
+    const RawProcessor::Image image = raw.takeProcessedImage();
     if (!image || image->colors != 3 || image->bits != params.outputBits)
         return {};
     const int type = image->bits == 16 ? CV_16UC3 : CV_8UC3;
@@ -65,7 +65,7 @@ TEST(RawProcessor, DamagedFilesEndInAClearError) {
     RawProcessor raw(1);
     EXPECT_NE(raw.open(testDataDir() / "missing.dng"), 0);
     EXPECT_NE(raw.process({}), 0);
-    EXPECT_FALSE(raw.getProcessedImage());
+    EXPECT_FALSE(raw.takeProcessedImage());
 
     ASSERT_EQ(raw.open(writeDng(whole.substr(0, whole.size() - 4000))), 0);
     const int code = raw.unpack();

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cstdio>
+#include <cstring>
+#include <vector>
+
+// A bench prints one line a figure: its name, the median in milliseconds, and how many times longer that is
+// than a plain copy of the same data in the same run, which makes figures of different machines comparable.
+
+template <class Work>
+double medianMs(Work work) {
+    work(); // fills caches and starts threads
+    std::array<double, 7> times;
+    for (double& time : times) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        time = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    }
+    std::ranges::nth_element(times, times.begin() + times.size() / 2);
+    return times[times.size() / 2];
+}
+
+/// Measures work on so many bytes.
+class Bench {
+public:
+    explicit Bench(size_t bytes) {
+        const std::vector<char> from(bytes, 1);
+        std::vector<char> to(bytes);
+        m_copyMs = medianMs([&] {
+            std::memcpy(to.data(), from.data(), bytes);
+            // Keeps the compiler from leaving the copy out.
+            asm volatile("" : : "r"(to.data()) : "memory");
+        });
+    }
+
+    template <class Work>
+    void run(const char* name, Work work) const {
+        const double ms = medianMs(work);
+        std::printf("%s\t%.2f\t%.2f\n", name, ms, ms / m_copyMs);
+        std::fflush(stdout);
+    }
+
+private:
+    double m_copyMs;
+};

@@ -1,0 +1,40 @@
+#include "imageio/RasterLoader.h"
+
+#include "app/Log.h"
+#include "imageio/IccProfiles.h"
+#include "imageio/ImageFile.h"
+
+void UniLoader_Raster::load() {
+    readPixels();
+    recordProfile();
+}
+
+void UniLoader_Raster::readPixels() {
+    if (m_path.empty()) {
+        Logger::log("*ERROR*", "[Renderer]", "File name is empty");
+        m_failed = true;
+        return;
+    }
+    m_image = m_sixteenBit ? imreadBgr8or16(m_path) : imreadBgr8(m_path);
+    if (m_image.empty()) {
+        Logger::log("*ERROR*", "[Renderer]", "Failed to load image:", m_path);
+        m_failed = true;
+        return;
+    }
+    Logger::log("DEBUG", "[Renderer]", "raster loaded:", m_image.cols, "x", m_image.rows,
+                "type:", m_image.type(), "depth:", m_sixteenBit ? "16-bit" : "8-bit");
+}
+
+void UniLoader_Raster::recordProfile() {
+    auto& profiles = IccProfileManager::instance();
+    // Also makes the file's own profile known to those who look it up.
+    std::string own = profiles.profileFromImage(m_path, true);
+    std::string& chosen = m_settings->source.icc_profile;
+    if (!chosen.empty() && profiles.findProfile(chosen))
+        return;
+    if (own.empty()) {
+        own = IccProfileManager::defaultProfileName();
+        Logger::log("DEBUG", "[ICC]", "No embedded ICC profile, using default:", own, "for:", m_path);
+    }
+    chosen = std::move(own);
+}

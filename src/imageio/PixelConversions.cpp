@@ -2,9 +2,27 @@
 
 #include "app/Log.h"
 
+#include <algorithm>
 #include <opencv2/imgproc.hpp>
 
 namespace {
+/// Converts bands of rows on all processor cores, each in two steps whose intermediate pixels stay in the
+/// cache.
+template <class First, class Second>
+void convertInBands(cv::Mat& dst, int type, const cv::Mat& src, First first, Second second) {
+    constexpr int rowsOfBand = 16;
+    const cv::Mat source = src; // may be dst itself
+    dst.create(source.size(), type);
+    cv::parallel_for_(
+        {0, source.rows},
+        [&](const cv::Range& rows) {
+            cv::Mat between, result = dst.rowRange(rows);
+            first(source.rowRange(rows), between);
+            second(between, result);
+        },
+        std::max(1, source.rows / rowsOfBand));
+}
+
 /// An image whose pixels `fill` writes through a matrix of the same memory.
 template <class Fill>
 QImage makeImage(const cv::Mat& mat, QImage::Format format, int type, Fill fill) {
@@ -52,15 +70,16 @@ cv::Mat rawDataToMat(const void* data, int width, int height, int channels, int 
 
 void mat_to_rgba_float(cv::Mat& dst, const cv::Mat& src) {
     const double scale = src.depth() == CV_16U ? 1 / 65535.0 : 1 / 255.0;
-    cv::Mat rgba;
-    cv::cvtColor(src, rgba, cv::COLOR_BGR2RGBA);
-    rgba.convertTo(dst, CV_32F, scale);
+    convertInBands(
+        dst, CV_32FC4, src,
+        [](const cv::Mat& bgr, cv::Mat& rgba) { cv::cvtColor(bgr, rgba, cv::COLOR_BGR2RGBA); },
+        [&](const cv::Mat& rgba, cv::Mat& floats) { rgba.convertTo(floats, CV_32F, scale); });
 }
 
 void rgba_float_to_bgr8(cv::Mat& dst, const cv::Mat& src) {
-    cv::Mat bytes;
-    src.convertTo(bytes, CV_8U, 255);
-    cv::cvtColor(bytes, dst, cv::COLOR_RGBA2BGR);
+    convertInBands(
+        dst, CV_8UC3, src, [](const cv::Mat& floats, cv::Mat& rgba) { floats.convertTo(rgba, CV_8U, 255); },
+        [](const cv::Mat& rgba, cv::Mat& bgr) { cv::cvtColor(rgba, bgr, cv::COLOR_RGBA2BGR); });
 }
 
 QImage mat_to_qimage(const cv::Mat& mat) {

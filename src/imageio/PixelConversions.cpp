@@ -1,6 +1,7 @@
 #include "imageio/PixelConversions.h"
 
 #include "app/Log.h"
+#include "app/UIStateService.h"
 
 #include <algorithm>
 #include <opencv2/imgproc.hpp>
@@ -83,5 +84,7 @@ void rgba_float_to_bgr8(cv::Mat& dst, const cv::Mat& src) {
 }
 
 QImage mat_to_qimage(const cv::Mat& mat) {
-    return toImage(mat);
+    QImage image = toImage(mat);
+    image.setDevicePixelRatio(UIStateService::instance().devicePixelRatio());
+    return image;
 }

@@ -10,7 +10,8 @@ namespace {
 // place between two entries.
 constexpr int stepBits = 7;
 constexpr int placeBits = 23 - stepBits;
-constexpr float tableStart = 0x1p-24f;
+constexpr float tableStart = 0x1p-40f;
+constexpr float tableEnd = 1.0078f; ///< less than one step above 1
 constexpr uint32_t startBits = std::bit_cast<uint32_t>(tableStart);
 constexpr size_t tableSteps = (std::bit_cast<uint32_t>(1.0f) - startBits) >> placeBits;
 
@@ -50,25 +51,41 @@ cv::Mat4f sampleColors() {
 
 TabulatedCurve::TabulatedCurve(void* toneCurve)
     : m_curve(toneCurve, [](void* curve) { cmsFreeToneCurve(static_cast<cmsToneCurve*>(curve)); })
-    , m_black(evaluate(0))
     , m_table(tableSteps + 2) {
-    for (uint32_t i = 0; i < m_table.size(); ++i)
+    for (uint32_t i = 1; i < m_table.size(); ++i)
         m_table[i] = evaluate(std::bit_cast<float>(startBits + (i << placeBits)));
+    m_table[0] = evaluate(0);
 }
 
 float TabulatedCurve::evaluate(float x) const {
     return cmsEvalToneCurveFloat(static_cast<const cmsToneCurve*>(m_curve.get()), x);
 }
 
-inline float TabulatedCurve::operator()(float x) const {
-    if (!(x >= 0 && x <= 1))
-        return evaluate(x);
-    if (x < tableStart)
-        return m_black + x / tableStart * (m_table[0] - m_black);
-    const uint32_t bits = std::bit_cast<uint32_t>(x) - startBits;
-    const float* step = &m_table[bits >> placeBits];
-    const float place = static_cast<float>(bits & ((1u << placeBits) - 1)) * (1.0f / (1u << placeBits));
-    return step[0] + place * (step[1] - step[0]);
+inline cv::v_float32x4 TabulatedCurve::evaluateClamped(const cv::v_float32x4& x) const {
+    const cv::v_float32x4 inside =
+        cv::v_min(cv::v_max(x, cv::v_setall_f32(tableStart)), cv::v_setall_f32(tableEnd));
+    const cv::v_int32x4 bits = cv::v_reinterpret_as_s32(inside) - cv::v_setall_s32(startBits);
+    const cv::v_int32x4 step = bits >> placeBits;
+    const cv::v_float32x4 place = cv::v_cvt_f32(bits & cv::v_setall_s32((1 << placeBits) - 1)) *
+                                  cv::v_setall_f32(1.0f / (1 << placeBits));
+    const cv::v_float32x4 from = cv::v_lut(m_table.data(), step);
+    return from + place * (cv::v_lut(m_table.data() + 1, step) - from);
+}
+
+inline cv::v_float32x4 TabulatedCurve::evaluateFully(const cv::v_float32x4& x) const {
+    // Black and white may come out of a matrix a little outside of 0..1, which needs no further care.
+    constexpr float nearBlack = -1e-7f;
+    const cv::v_float32x4 clamped = evaluateClamped(x);
+    if (cv::v_check_all((x >= cv::v_setall_f32(nearBlack)) & (x <= cv::v_setall_f32(tableEnd))))
+        return clamped;
+    std::array<float, 4> arguments;
+    std::array<float, 4> values;
+    cv::v_store(arguments.data(), x);
+    cv::v_store(values.data(), clamped);
+    for (size_t i = 0; i < 4; ++i)
+        if (!(arguments[i] >= nearBlack && arguments[i] <= tableEnd))
+            values[i] = evaluate(arguments[i]);
+    return cv::v_load(values.data());
 }
 
 MatrixShaper::MatrixShaper(Curves linearise, const cv::Matx33d& matrix, Curves encode)
@@ -100,40 +117,43 @@ std::optional<MatrixShaper> MatrixShaper::between(const IccProfile& source, cons
     return cv::norm(expected, own, cv::NORM_INF) <= tolerance ? std::optional(shaper) : std::nullopt;
 }
 
-inline cv::Vec3f MatrixShaper::toLinear(float red, float green, float blue) const {
-    return m_matrix * cv::Vec3f(m_linearise[0](red), m_linearise[1](green), m_linearise[2](blue));
+template <auto evaluate>
+inline void MatrixShaper::convertColors(Colors& colors) const {
+    Colors linear;
+    for (int i = 0; i < 3; ++i)
+        linear[i] = (m_linearise[i].*evaluate)(colors[i]);
+    for (int i = 0; i < 3; ++i)
+        colors[i] = (m_encode[i].*evaluate)(linear[0] * cv::v_setall_f32(m_matrix(i, 0)) +
+                                            linear[1] * cv::v_setall_f32(m_matrix(i, 1)) +
+                                            linear[2] * cv::v_setall_f32(m_matrix(i, 2)));
 }
 
-template <class Sample>
-void MatrixShaper::convertBgr(const Sample* source, Sample* output, size_t pixels) const {
-    constexpr float white = std::numeric_limits<Sample>::max();
-    const Sample* const end = source + 3 * pixels;
-    for (; source != end; source += 3, output += 3) {
-        const cv::Vec3f linear = toLinear(source[2] / white, source[1] / white, source[0] / white);
-        for (int i = 0; i < 3; ++i)
-            output[2 - i] = cv::saturate_cast<Sample>(white * m_encode[i](std::clamp(linear[i], 0.0f, 1.0f)));
-    }
+inline void MatrixShaper::convertBgr(float* pixels) const {
+    Colors colors;
+    cv::v_load_deinterleave(pixels, colors[2], colors[1], colors[0]);
+    convertColors<&TabulatedCurve::evaluateClamped>(colors);
+    cv::v_store_interleave(pixels, colors[2], colors[1], colors[0]);
 }
 
-void MatrixShaper::convertRgba(const float* source, float* output, size_t pixels) const {
-    const float* const end = source + 4 * pixels;
-    for (; source != end; source += 4, output += 4) {
-        const cv::Vec3f linear = toLinear(source[0], source[1], source[2]);
-        const float alpha = source[3];
-        for (int i = 0; i < 3; ++i)
-            output[i] = m_encode[i](linear[i]);
-        output[3] = alpha;
-    }
+inline void MatrixShaper::convertRgba(float* pixels) const {
+    Colors colors;
+    cv::v_float32x4 alpha;
+    cv::v_load_deinterleave(pixels, colors[0], colors[1], colors[2], alpha);
+    convertColors<&TabulatedCurve::evaluateFully>(colors);
+    cv::v_store_interleave(pixels, colors[0], colors[1], colors[2], alpha);
 }
 
 void MatrixShaper::convert(const cv::Mat& source, cv::Mat& output, const cv::Range& rows) const {
-    const size_t pixels = static_cast<size_t>(rows.size()) * source.cols;
-    switch (source.depth()) {
-    case CV_8U:
-        return convertBgr(source.ptr<uint8_t>(rows.start), output.ptr<uint8_t>(rows.start), pixels);
-    case CV_16U:
-        return convertBgr(source.ptr<uint16_t>(rows.start), output.ptr<uint16_t>(rows.start), pixels);
-    default:
-        return convertRgba(source.ptr<float>(rows.start), output.ptr<float>(rows.start), pixels);
+    const int samples = source.cols * source.channels();
+    const int group = 4 * source.channels();
+    const double white = source.depth() == CV_8U ? 255 : source.depth() == CV_16U ? 65535 : 1;
+    cv::Mat1f buffer(1, (samples + group - 1) / group * group, 0.0f);
+    cv::Mat row = buffer.colRange(0, samples);
+    for (int y = rows.start; y < rows.end; ++y) {
+        source.row(y).reshape(1).convertTo(row, CV_32F, 1 / white);
+        for (float* pixels = buffer[0]; pixels != buffer[0] + buffer.cols; pixels += group)
+            source.channels() == 3 ? convertBgr(pixels) : convertRgba(pixels);
+        cv::Mat converted = output.row(y).reshape(1);
+        row.convertTo(converted, output.depth(), white);
     }
 }

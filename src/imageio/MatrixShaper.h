@@ -2,7 +2,9 @@
 
 #include "imageio/IccProfiles.h"
 
+#include <array>
 #include <opencv2/core.hpp>
+#include <opencv2/core/hal/intrin.hpp>
 #include <optional>
 
 /// A tone curve for quick evaluation: tabulated with a constant relative step, so that shadows are as exact
@@ -12,13 +14,15 @@ public:
     /// Takes a cmsToneCurve over.
     explicit TabulatedCurve(void* toneCurve);
 
-    float operator()(float x) const;
+    cv::v_float32x4 evaluateFully(const cv::v_float32x4& x) const;
+
+    /// For samples that end within 0..1: takes what lies outside for black or white.
+    cv::v_float32x4 evaluateClamped(const cv::v_float32x4& x) const;
 
 private:
     float evaluate(float x) const;
 
-    std::shared_ptr<void> m_curve; ///< for what lies outside of 0..1
-    float m_black;
+    std::shared_ptr<void> m_curve;
     std::vector<float> m_table;
 };
 
@@ -38,11 +42,12 @@ private:
 
     MatrixShaper(Curves linearise, const cv::Matx33d& matrix, Curves encode);
 
-    cv::Vec3f toLinear(float red, float green, float blue) const;
-
-    template <class Sample>
-    void convertBgr(const Sample* source, Sample* output, size_t pixels) const;
-    void convertRgba(const float* source, float* output, size_t pixels) const;
+    using Colors = std::array<cv::v_float32x4, 3>;
+    template <auto evaluate>
+    void convertColors(Colors& colors) const;
+    // Four pixels in place.
+    void convertBgr(float* pixels) const;
+    void convertRgba(float* pixels) const;
 
     Curves m_linearise;
     cv::Matx33f m_matrix;

@@ -1,6 +1,5 @@
 // How the pixel values of a colour space are encoded. Compiled as C++ and as OpenCL C.
-#ifndef ORVT_STREAM_SPACE_H
-#define ORVT_STREAM_SPACE_H
+#pragma once
 
 #include "gpu/kernels/types.h"
 
@@ -39,5 +38,3 @@ typedef struct __attribute__((packed)) {
     ORVT_StreamSpace_TransformFunc transform_func;
     ORVT_StreamSpace_TransformLut transform_lut;
 } ORVT_StreamSpace;
-
-#endif

@@ -1,6 +1,5 @@
 // Enumerations and records that the program hands to kernels as they stand: compiled as C++ and as OpenCL C.
-#ifndef ORVT_TYPES_H
-#define ORVT_TYPES_H
+#pragma once
 
 typedef enum { ORVT_ADDRESS_CLAMP = 0, ORVT_ADDRESS_BORDER = 1, ORVT_ADDRESS_WRAP = 2 } ORVT_EdgeMode;
 
@@ -56,5 +55,3 @@ typedef struct {
     unsigned int size; // levels along each axis
     unsigned int channels;
 } ORVT_LutParameters;
-
-#endif

@@ -1,0 +1,14 @@
+#include "shared/lib.h"
+
+#define ORVT_RESAMPLE_KERNEL(name, interpolate)                                                              \
+    kernel void name(read_only image2d_t source, write_only image2d_t destination) {                         \
+        const Texel2d tex = get_texel(destination);                                                          \
+        if (!get_texel_boundary(tex))                                                                        \
+            return;                                                                                          \
+        const float2 p = source_position(source, tex.size, tex.gid);                                         \
+        write_image(destination, interpolate(source, p.x, p.y), tex.gid);                                    \
+    }
+ORVT_RESAMPLE_KERNEL(kernel_bilinear, tex2D_bilinear)
+ORVT_RESAMPLE_KERNEL(kernel_bicubic, tex2D_bicubic)
+ORVT_RESAMPLE_KERNEL(kernel_smooth_bicubic, tex2D_smooth_bicubic)
+ORVT_RESAMPLE_KERNEL(kernel_box_average, tex2D_box_average)

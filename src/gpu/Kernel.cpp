@@ -1,0 +1,141 @@
+#include "gpu/Kernel.h"
+
+#include <stdexcept>
+
+namespace orvitone {
+
+using Size = CommandEncoder::Size;
+using ComputeSize = CommandEncoder::ComputeSize;
+
+Size::Size(const TexturePointer& texture)
+    : Size(0, 0, 0) {
+    if (texture)
+        *this = {texture->get_width(), texture->get_height(), texture->get_depth()};
+}
+
+void CommandEncoder::set(const TexturePointer& texture, unsigned index) {
+    const std::string target = "Unable to pass to kernel " + m_name;
+    if (!texture)
+        throw std::runtime_error(target + " the memory object at index: " + std::to_string(index));
+    const cl_mem memory = texture->get_memory();
+    if (clSetKernelArg(m_kernel, index, sizeof memory, &memory) != CL_SUCCESS)
+        throw std::runtime_error(target + " the texture buffer at index: " + std::to_string(index));
+}
+
+void CommandEncoder::set(const MemoryPointer& buffer, unsigned index) {
+    const cl_mem memory = buffer ? buffer->get_memory() : nullptr;
+    if (!memory || clSetKernelArg(m_kernel, index, sizeof memory, &memory) != CL_SUCCESS)
+        throw std::runtime_error("Unable to pass to kernel " + m_name +
+                                 " the memory object at index: " + std::to_string(index));
+}
+
+void CommandEncoder::set(const void* bytes, std::size_t length, unsigned index) {
+    if (!bytes)
+        throw std::runtime_error("Unable to pass to kernel " + m_name +
+                                 " the memory object at index: " + std::to_string(index));
+    if (const cl_int status = clSetKernelArg(m_kernel, index, length, bytes); status != CL_SUCCESS)
+        throw std::runtime_error("Unable to pass to kernel " + m_name + " bytes at index: " +
+                                 std::to_string(index) + ", error code: " + std::to_string(status));
+}
+
+Size Command::get_max_texture_size(TextureDesc::Type type) const {
+    const auto limit = [this](cl_device_info what) {
+        std::size_t value = 0;
+        if (clGetDeviceInfo(m_context.device, what, sizeof value, &value, nullptr) != CL_SUCCESS)
+            throw std::runtime_error("Unable to get OpenCL context");
+        return value;
+    };
+    if (type == TextureDesc::Texture3D)
+        return {limit(CL_DEVICE_IMAGE3D_MAX_WIDTH), limit(CL_DEVICE_IMAGE3D_MAX_HEIGHT),
+                limit(CL_DEVICE_IMAGE3D_MAX_DEPTH)};
+    return {limit(CL_DEVICE_IMAGE2D_MAX_WIDTH), limit(CL_DEVICE_IMAGE2D_MAX_HEIGHT)};
+}
+
+TexturePointer Command::make_texture(std::size_t width, std::size_t height, std::size_t depth) const {
+    return TextureHolder::Make(get_command_queue(), TextureDesc::rgba(width, height, depth));
+}
+
+Function::Function(CommandQueue queue, std::string kernel_name, bool wait_until_completed,
+                   std::string library_path)
+    : Command(queue, wait_until_completed)
+    , m_name(std::move(kernel_name))
+    , m_libraryPath(std::move(library_path))
+    , m_kernel(opencl::findKernel(context(), m_name, m_libraryPath)) {}
+
+std::size_t Function::get_block_max_size() const {
+    std::size_t size = 1;
+    clGetKernelWorkGroupInfo(m_kernel, context().device, CL_KERNEL_WORK_GROUP_SIZE, sizeof size, &size,
+                             nullptr);
+    return size;
+}
+
+ComputeSize Function::ask_compute_size(const Size& size) const {
+    return computeSize(get_block_max_size(), size);
+}
+
+ComputeSize computeSize(std::size_t blockMaxSize, const Size& size) {
+    const std::size_t width = blockMaxSize <= 256    ? 16
+                              : blockMaxSize <= 1024 ? blockMaxSize / 16
+                                                     : blockMaxSize / 32;
+    const std::size_t height = blockMaxSize <= 256 ? blockMaxSize / 16 : blockMaxSize <= 1024 ? 16 : 32;
+    const Size block =
+        blockMaxSize < 16 ? Size(std::max<std::size_t>(blockMaxSize, 1), 1) : Size(width, height);
+    const std::size_t columns = (size.width + block.width - 1) / block.width;
+    const std::size_t rows = (size.height + block.height - 1) / block.height;
+    return {{columns * block.width, rows * block.height, size.depth}, block, columns * rows};
+}
+
+void Function::execute(const std::function<Size(CommandEncoder&)>& encode) {
+    CommandEncoder encoder(m_kernel, m_name);
+    execute(ask_compute_size(encode(encoder)), {});
+}
+
+void Function::execute(const ComputeSize& layout, const std::function<void(CommandEncoder&)>& encode) {
+    if (encode) {
+        CommandEncoder encoder(m_kernel, m_name);
+        encode(encoder);
+    }
+    const std::size_t grid[] = {layout.grid.width, layout.grid.height, layout.grid.depth};
+    const std::size_t block[] = {layout.block.width, layout.block.height, layout.block.depth};
+    cl_uint dimensions = 3;
+    while (dimensions > 1 && grid[dimensions - 1] == 1 && block[dimensions - 1] == 1)
+        --dimensions;
+
+    cl_event event = nullptr;
+    cl_int status = clEnqueueNDRangeKernel(get_command_queue(), m_kernel, dimensions, nullptr, grid, block, 0,
+                                           nullptr, get_wait_completed() ? &event : nullptr);
+    if (status != CL_SUCCESS)
+        throw std::runtime_error("Unable to enqueue kernel: " + m_name +
+                                 " error code: " + std::to_string(status));
+    if (!event)
+        return;
+    status = clWaitForEvents(1, &event);
+    clReleaseEvent(event);
+    if (status != CL_SUCCESS)
+        throw std::runtime_error("Unable to waiting execution of kernel: " + m_name +
+                                 " error code: " + std::to_string(status));
+}
+
+void Kernel::process(const TexturePointer& source, const TexturePointer& destination) {
+    set_source(source);
+    set_destination(destination);
+    process();
+}
+
+void Kernel::process() {
+    execute([this](CommandEncoder& encoder) {
+        unsigned index = 0;
+        if (m_source)
+            encoder.set(m_source, index++);
+        if (m_destination)
+            encoder.set(m_destination, index);
+        setup(encoder);
+        return m_destination ? Size(m_destination) : m_source ? Size(m_source) : get_encoder_size();
+    });
+}
+
+Size Kernel::get_encoder_size() const {
+    throw std::runtime_error("get_encoder_size must be defined for kernel: " + get_name());
+}
+
+} // namespace orvitone

@@ -1,0 +1,154 @@
+#pragma once
+
+#include "gpu/Math.h"
+#include "gpu/Texture.h"
+#include "gpu/ViewPortHolder.h"
+
+#include <functional>
+#include <type_traits>
+
+namespace orvitone {
+
+/// Binds the arguments of one kernel; values take the layout of OpenCL C.
+class CommandEncoder {
+public:
+    /// How many work items a launch needs along each axis.
+    struct Size {
+        Size(std::size_t w, std::size_t h, std::size_t d = 1)
+            : width(w)
+            , height(h)
+            , depth(d) {}
+        explicit Size(const TexturePointer& texture);
+
+        std::size_t width, height, depth;
+    };
+    /// How a launch is laid out: `grid` work items in groups of `block`.
+    struct ComputeSize {
+        Size grid;
+        Size block;
+        std::size_t threads_in_grid; ///< work groups along x times those along y
+    };
+
+    CommandEncoder(cl_kernel kernel, std::string name)
+        : m_kernel(kernel)
+        , m_name(std::move(name)) {}
+
+    void set(const TexturePointer& texture, unsigned index);
+    void set(const MemoryPointer& buffer, unsigned index);
+    void set(const void* bytes, std::size_t length, unsigned index);
+
+    void set(bool value, unsigned index) { set(static_cast<int>(value), index); }
+    void set(math::float3 value, unsigned index) { set(math::float4{value.x, value.y, value.z, 0}, index); }
+
+    /// Numbers, enumerations, and records that the kernel declares with the same layout.
+    template <class T>
+    requires std::is_trivially_copyable_v<T> &&
+        (!std::is_pointer_v<T>)void set(const T& value, unsigned index) {
+        static_assert(!std::is_arithmetic_v<T> || sizeof(T) <= 4, "kernels take floats and ints");
+        set(&value, sizeof value, index);
+    }
+
+private:
+    cl_kernel m_kernel;
+    std::string m_name;
+};
+
+/// What runs on one command queue. One thread uses it at a time.
+class Command {
+public:
+    explicit Command(CommandQueue queue, bool wait_until_completed = false)
+        : m_context(queue)
+        , m_wait(wait_until_completed) {}
+    virtual ~Command() = default;
+    Command(const Command&) = delete;
+    Command& operator=(const Command&) = delete;
+
+    CommandQueue get_command_queue() const { return m_context.queue; }
+
+    /// Whether a launch returns only when the kernel has finished.
+    bool get_wait_completed() const { return m_wait; }
+    void set_wait_completed(bool wait) { m_wait = wait; }
+
+    CommandEncoder::Size get_max_texture_size(TextureDesc::Type type) const;
+    TexturePointer make_texture(std::size_t width, std::size_t height, std::size_t depth = 1) const;
+
+protected:
+    const opencl::Context& context() const { return m_context; }
+
+private:
+    opencl::Context m_context;
+    bool m_wait;
+};
+
+/// One kernel function of the library. Without a library path that is the program's own one.
+class Function : public Command {
+public:
+    /// Throws when the library can't be built or has no such kernel.
+    Function(CommandQueue queue, std::string kernel_name, bool wait_until_completed = false,
+             std::string library_path = {});
+
+    const std::string& get_name() const { return m_name; }
+    const std::string& get_library_path() const { return m_libraryPath; }
+
+    /// The callback binds the arguments and answers for how many items the kernel runs.
+    void execute(const std::function<CommandEncoder::Size(CommandEncoder&)>& encode);
+    void execute(const CommandEncoder::ComputeSize& layout,
+                 const std::function<void(CommandEncoder&)>& encode);
+
+    std::size_t get_block_max_size() const;
+    CommandEncoder::ComputeSize ask_compute_size(const CommandEncoder::Size& size) const;
+
+private:
+    std::string m_name;
+    std::string m_libraryPath;
+    cl_kernel m_kernel;
+};
+
+/// The layout for kernels of which a device runs at most `blockMaxSize` items in a group. Whole groups: the
+/// kernel drops the items outside its destination.
+CommandEncoder::ComputeSize computeSize(std::size_t blockMaxSize, const CommandEncoder::Size& size);
+
+/// A function that makes a destination texture of a source texture, one item for each texel.
+class Kernel : public Function {
+public:
+    Kernel(CommandQueue queue, std::string kernel_name, TexturePointer source = {},
+           TexturePointer destination = {}, bool wait_until_completed = false, std::string library_path = {})
+        : Function(queue, std::move(kernel_name), wait_until_completed, std::move(library_path))
+        , m_source(std::move(source))
+        , m_destination(std::move(destination)) {}
+
+    /// Chains run kernels in place: the source may be the destination.
+    void process(const TexturePointer& source, const TexturePointer& destination);
+    virtual void process();
+
+    const TexturePointer& get_source() const { return m_source; }
+    const TexturePointer& get_destination() const { return m_destination; }
+    virtual void set_source(const TexturePointer& texture) { m_source = texture; }
+    virtual void set_destination(const TexturePointer& texture) { m_destination = texture; }
+
+    /// The part of the full image that the source shows; empty for all of it.
+    const std::shared_ptr<const ViewPortHolder>& get_viewport() const { return m_viewport; }
+    void set_viewport(std::shared_ptr<const ViewPortHolder> viewport) { m_viewport = std::move(viewport); }
+
+protected:
+    /// Binds the arguments after the textures: from 2 on when there are both.
+    virtual void setup(CommandEncoder&) {}
+    /// The size of the launch when there is no texture.
+    virtual CommandEncoder::Size get_encoder_size() const;
+
+private:
+    TexturePointer m_source;
+    TexturePointer m_destination;
+    std::shared_ptr<const ViewPortHolder> m_viewport;
+};
+
+/// Copies a texture; into another size by bilinear interpolation.
+class PassKernel : public Kernel {
+public:
+    PassKernel(CommandQueue queue, TexturePointer source = {}, TexturePointer destination = {},
+               bool wait_until_completed = false, std::string library_path = {})
+        : Kernel(queue, "kernel_orvitone_pass", std::move(source), std::move(destination),
+                 wait_until_completed, std::move(library_path)) {}
+};
+
+} // namespace orvitone

@@ -1,0 +1,45 @@
+#include "gpu/Memory.h"
+
+#include <stdexcept>
+
+namespace orvitone {
+
+MemoryPointer MemoryHolder::Make(CommandQueue queue, const void* data, std::size_t length, int flags) {
+    cl_mem_flags access = CL_MEM_READ_WRITE;
+    if (shared_memory_enabled)
+        access |= CL_MEM_ALLOC_HOST_PTR;
+    if (data)
+        access |= CL_MEM_COPY_HOST_PTR;
+    else if (flags & DeviceOnly)
+        access |= CL_MEM_HOST_NO_ACCESS;
+    opencl::Memory memory(length ? clCreateBuffer(opencl::Context(queue).context, access, length,
+                                                  const_cast<void*>(data), nullptr)
+                                 : nullptr);
+    if (!memory)
+        throw std::runtime_error("Device memory could not be allocated with size: " + std::to_string(length));
+    return MemoryPointer(new MemoryHolder(queue, std::move(memory), length));
+}
+
+MemoryPointer MemoryHolder::Make(CommandQueue queue, cl_mem buffer) {
+    cl_mem_object_type type = 0;
+    if (clGetMemObjectInfo(buffer, CL_MEM_TYPE, sizeof type, &type, nullptr) != CL_SUCCESS)
+        throw std::runtime_error("Device memory could not bind with device handler object");
+    if (type != CL_MEM_OBJECT_BUFFER)
+        throw std::runtime_error("Device memory is not a memory object");
+    std::size_t length = 0;
+    if (clGetMemObjectInfo(buffer, CL_MEM_SIZE, sizeof length, &length, nullptr) != CL_SUCCESS)
+        throw std::runtime_error("Device memory could not get memory size");
+    clRetainMemObject(buffer);
+    return MemoryPointer(new MemoryHolder(queue, opencl::Memory(buffer), length));
+}
+
+Error MemoryHolder::get_contents(void* target, std::size_t length) const {
+    if (length < m_length)
+        return {ErrorCode::invalidArgument, "Buffer length not enough to copy memory object"};
+    if (clEnqueueReadBuffer(m_queue, m_memory.get(), CL_TRUE, 0, m_length, target, 0, nullptr, nullptr) !=
+        CL_SUCCESS)
+        return {ErrorCode::failed, "Memory could not be read"};
+    return {};
+}
+
+} // namespace orvitone

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "gpu/Error.h"
+#include "gpu/KernelLibrary.h"
+
+#include <atomic>
+
+namespace orvitone {
+
+/// How a buffer or texture is used; values may be combined.
+enum MemoryFlags { ReadWrite = 1, WriteOnly = 2, ReadOnly = 4, DeviceOnly = 8 };
+
+/// Whether buffers and textures lie in memory that the host reaches too: the user's choice, read whenever one
+/// is made.
+inline std::atomic<bool> shared_memory_enabled = false;
+
+namespace opencl {
+struct ReleaseMemory {
+    void operator()(cl_mem memory) const { clReleaseMemObject(memory); }
+};
+using Memory = std::unique_ptr<_cl_mem, ReleaseMemory>;
+} // namespace opencl
+
+/// A buffer on the device.
+class MemoryHolder {
+public:
+    /// Throws when the device has no room. Without data the contents are undefined.
+    static std::shared_ptr<MemoryHolder> Make(CommandQueue queue, const void* data, std::size_t length,
+                                              int flags = ReadWrite);
+
+    /// Another owner's buffer.
+    static std::shared_ptr<MemoryHolder> Make(CommandQueue queue, cl_mem buffer);
+
+    std::size_t get_length() const { return m_length; }
+    cl_mem get_memory() const { return m_memory.get(); }
+
+    /// Wait for the kernels before them on the queue.
+    Error get_contents(void* target, std::size_t length) const;
+    template <class T>
+    Error get_contents(std::vector<T>& values) const {
+        values.resize(m_length / sizeof(T));
+        return get_contents(values.data(), m_length);
+    }
+
+private:
+    MemoryHolder(CommandQueue queue, opencl::Memory memory, std::size_t length)
+        : m_queue(queue)
+        , m_memory(std::move(memory))
+        , m_length(length) {}
+
+    CommandQueue m_queue;
+    opencl::Memory m_memory;
+    std::size_t m_length;
+};
+using MemoryPointer = std::shared_ptr<MemoryHolder>;
+
+} // namespace orvitone

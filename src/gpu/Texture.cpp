@@ -1,0 +1,179 @@
+#include "gpu/Texture.h"
+
+#include "gpu/Kernel.h"
+
+#include <cmath>
+#include <stdexcept>
+
+namespace orvitone {
+namespace {
+
+struct FormatFacts {
+    cl_channel_type type;
+    std::size_t bytes;
+};
+constexpr FormatFacts formats[] = {
+    {CL_HALF_FLOAT, 2}, {CL_FLOAT, 4}, {CL_UNSIGNED_INT8, 1}, {CL_UNSIGNED_INT16, 2}, {CL_UNSIGNED_INT32, 4}};
+constexpr cl_mem_object_type imageTypes[] = {CL_MEM_OBJECT_IMAGE1D, CL_MEM_OBJECT_IMAGE2D,
+                                             CL_MEM_OBJECT_IMAGE3D};
+
+constexpr std::size_t origin[3] = {};
+
+struct Region {
+    explicit Region(const TextureDesc& desc)
+        : size{desc.width, desc.height, desc.depth} {}
+    std::size_t size[3];
+};
+
+void checkCreation(cl_int status) {
+    if (status != CL_SUCCESS)
+        throw std::runtime_error("Unable to create texture: " + std::to_string(status));
+}
+
+/// A new texture that a kernel fills from the source.
+TexturePointer rearranged(const TexturePointer& source, TextureDesc desc,
+                          std::optional<TextureDesc::PixelFormat> format, const std::string& kernel,
+                          const std::function<void(CommandEncoder&)>& setArguments) {
+    desc.pixel_format = format.value_or(desc.pixel_format);
+    Function function(source->get_command_queue(), kernel);
+    TexturePointer destination = TextureHolder::Make(source->get_command_queue(), desc);
+    function.execute([&](CommandEncoder& encoder) {
+        encoder.set(source, 0);
+        encoder.set(destination, 1);
+        setArguments(encoder);
+        return CommandEncoder::Size(destination);
+    });
+    return destination;
+}
+
+} // namespace
+
+TextureDesc TextureDesc::rgba(std::size_t width, std::size_t height, std::size_t depth, PixelFormat format) {
+    TextureDesc desc;
+    desc.width = width;
+    desc.height = height;
+    desc.depth = depth;
+    desc.pixel_format = format;
+    desc.type = depth >= 2 ? Texture3D : height != 1 ? Texture2D : Texture1D;
+    return desc;
+}
+
+std::size_t TextureDesc::length() const {
+    return width * height * depth * channels * formats[pixel_format].bytes;
+}
+
+bool TextureDesc::operator==(const TextureDesc& other) const {
+    const auto facts = [](const TextureDesc& desc) {
+        return std::tie(desc.width, desc.height, desc.depth, desc.channels, desc.pixel_format, desc.type,
+                        desc.mem_flags);
+    };
+    return facts(*this) == facts(other);
+}
+
+TextureHolder::TextureHolder(CommandQueue queue, const TextureDesc& desc, const void* memory,
+                             bool is_device_buffer)
+    : m_queue(queue)
+    , m_desc(desc) {
+    const cl_image_format format = {CL_RGBA, formats[desc.pixel_format].type};
+    cl_image_desc image{};
+    image.image_type = imageTypes[desc.type];
+    image.image_width = desc.width;
+    image.image_height = desc.height;
+    image.image_depth = desc.depth;
+
+    void* const hostMemory = is_device_buffer ? nullptr : const_cast<void*>(memory);
+    cl_mem_flags flags = static_cast<cl_mem_flags>(desc.mem_flags & (ReadWrite | WriteOnly | ReadOnly));
+    if (hostMemory)
+        flags |= CL_MEM_COPY_HOST_PTR;
+    if (shared_memory_enabled)
+        flags |= CL_MEM_ALLOC_HOST_PTR;
+
+    cl_int status = CL_SUCCESS;
+    m_memory.reset(
+        clCreateImage(opencl::Context(queue).context, flags, &format, &image, hostMemory, &status));
+    checkCreation(status);
+    if (is_device_buffer)
+        copyFrom(static_cast<cl_mem>(const_cast<void*>(memory)));
+}
+
+void TextureHolder::copyFrom(cl_mem memory) {
+    const Region region(m_desc);
+    cl_mem_object_type type = 0;
+    checkCreation(clGetMemObjectInfo(memory, CL_MEM_TYPE, sizeof type, &type, nullptr));
+    if (type == CL_MEM_OBJECT_IMAGE2D)
+        checkCreation(clEnqueueCopyImage(m_queue, memory, m_memory.get(), origin, origin, region.size, 0,
+                                         nullptr, nullptr));
+    else if (type == CL_MEM_OBJECT_BUFFER)
+        checkCreation(clEnqueueCopyBufferToImage(m_queue, memory, m_memory.get(), 0, origin, region.size, 0,
+                                                 nullptr, nullptr));
+    else
+        throw std::runtime_error("Unable to copy image from object buffer type " + std::to_string(type));
+}
+
+TexturePointer TextureHolder::Make(CommandQueue queue, const TextureDesc& desc, const void* memory,
+                                   bool is_device_buffer) {
+    try {
+        return Pointer(new TextureHolder(queue, desc, memory, is_device_buffer));
+    } catch (const std::runtime_error& error) {
+        throw texture::memory_exception(error.what());
+    } catch (...) {
+        throw texture::memory_exception("Texture GPU memory allocation error");
+    }
+}
+
+Error TextureHolder::get_contents(void* target, std::size_t length) const {
+    if (length < get_length())
+        return {ErrorCode::invalidArgument, "Texture length greater then buffer length"};
+    if (clEnqueueReadImage(m_queue, m_memory.get(), CL_TRUE, origin, Region(m_desc).size, 0, 0, target, 0,
+                           nullptr, nullptr) != CL_SUCCESS)
+        return {ErrorCode::failed, "Texture could not be read"};
+    return {};
+}
+
+Error TextureHolder::copy_to_device(cl_mem buffer) const {
+    if (!buffer)
+        return {ErrorCode::invalidArgument, "Target buffer is undefined"};
+    if (clEnqueueCopyImageToBuffer(m_queue, m_memory.get(), buffer, origin, Region(m_desc).size, 0, 0,
+                                   nullptr, nullptr) != CL_SUCCESS)
+        return {ErrorCode::failed, "Texture could not be copied to device"};
+    return {};
+}
+
+TexturePointer TextureHolder::Crop(const Pointer& source, float left, float right, float top, float bottom,
+                                   std::optional<TextureDesc::PixelFormat> format) {
+    TextureDesc desc = source->get_desc();
+    const auto pixels = [](std::size_t size, float fraction) {
+        return static_cast<std::size_t>(static_cast<float>(size) * fraction);
+    };
+    const std::size_t originLeft = pixels(desc.width, left);
+    const std::size_t originTop = pixels(desc.height, top);
+    const std::size_t cutX = originLeft + pixels(desc.width, right);
+    const std::size_t cutY = originTop + pixels(desc.height, bottom);
+    if (cutX >= desc.width || cutY >= desc.height)
+        return nullptr;
+    desc.width -= cutX;
+    desc.height -= cutY;
+    return rearranged(source, desc, format, "kernel_crop", [&](CommandEncoder& encoder) {
+        encoder.set(static_cast<int>(originLeft), 2);
+        encoder.set(static_cast<int>(originTop), 3);
+    });
+}
+
+TexturePointer TextureHolder::Flip(const Pointer& source, FlipMode mode,
+                                   std::optional<TextureDesc::PixelFormat> format) {
+    return rearranged(source, source->get_desc(), format, "kernel_flip", [&](CommandEncoder& encoder) {
+        encoder.set((mode & FlipHorizontal) != 0, 2);
+        encoder.set((mode & FlipVertical) != 0, 3);
+    });
+}
+
+TexturePointer TextureHolder::Rotate90(const Pointer& source, Rotate90Mode mode,
+                                       std::optional<TextureDesc::PixelFormat> format) {
+    TextureDesc desc = source->get_desc();
+    if (mode != RotateNone)
+        std::swap(desc.width, desc.height);
+    return rearranged(source, desc, format, "kernel_rotate90",
+                      [&](CommandEncoder& encoder) { encoder.set(static_cast<int>(mode), 2); });
+}
+
+} // namespace orvitone

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gpu/Error.h"
 #include "gpu/StreamSpace.h"
 #include "states/RangedValue.h"
 
@@ -7,6 +8,10 @@
 #include <cstdint>
 #include <string>
 #include <vector>
+
+namespace orvitone::platform::film {
+class ProfileStorage;
+}
 
 namespace orvitone {
 
@@ -399,19 +404,25 @@ struct Output {
 
 /// Which stages an exported picture gets.
 struct Export {
-    std::int32_t resolution = 0;
-    bool grain = true;
-    bool bloom = true;
-    bool halation = true;
-    bool vignette = true;
-    bool auto_expand = true;
-    bool film_breath = true;
-    bool gate_weave = true;
-    bool camera_profile = true;
-    bool film_damage = true;
-    bool film_compression = true;
-    bool developer = true;
-    bool overscan = true;
+    struct Options {
+        std::int32_t resolution = 0;
+    };
+    struct Enabled {
+        bool grain = true;
+        bool bloom = true;
+        bool halation = true;
+        bool vignette = true;
+        bool auto_expand = true;
+        bool film_breath = true;
+        bool gate_weave = true;
+        bool camera_profile = true;
+        bool film_damage = true;
+        bool film_compression = true;
+        bool developer = true;
+        bool overscan = true;
+    };
+    Options options;
+    Enabled enabled;
 };
 
 } // namespace orvitone::states
@@ -436,6 +447,12 @@ struct State {
     states::FilmCompression film_compression;
     states::FilmDamage film_damage;
     states::Overscan overscan;
+
+    /// Refers to an installed film profile, or to none if the store doesn't know the id.
+    Error setFilmProfile(const std::string& id, platform::film::ProfileStorage& storage);
+
+    /// Refers to a row of the output-media list.
+    Error setPrintMedia(const std::string& id);
 };
 
 } // namespace orvitone

@@ -1,0 +1,20 @@
+#include "presets/EditDocument.h"
+
+#include "app/Log.h"
+#include "app/edit/EditJson.h"
+
+std::string serializeEditSettings(const EditSettings& settings) {
+    return writeJson("edit_settings", settings);
+}
+
+std::optional<EditSettings> deserializeEditSettings(const std::string& text) {
+    try {
+        std::istringstream stream(text);
+        EditSettings settings;
+        readJson(stream, "edit_settings", settings);
+        return settings;
+    } catch (const std::exception& error) {
+        Logger::log("*ERROR*", "[Catalog]", "Failed to deserialize edit settings:", error.what());
+        return {};
+    }
+}

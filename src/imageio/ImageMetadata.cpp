@@ -40,6 +40,15 @@ bool isPlaceXmpKey(const std::string& key) {
            std::ranges::count(placeXmpKeys, key) > 0;
 }
 
+/// Whether the tag tells how the old file stores its pixels, such as a RAW file's sensor data. Readers would
+/// look for them in the new file.
+bool belongsToOldFile(const Exiv2::Exifdatum& datum) {
+    const std::string group = datum.groupName();
+    const std::string key = datum.key();
+    return group.starts_with("SubImage") || group == "Image2" || group == "Image3" ||
+           key == "Exif.Image.DNGVersion" || key == "Exif.Image.DNGBackwardVersion";
+}
+
 /// Runs the step; false, with a log line, when Exiv2 gives up.
 template <class Step>
 bool logErrors(const std::string& path, Step step) {
@@ -76,7 +85,9 @@ bool writeImageMetadata(const std::string& path, const ImageMetadata& metadata) 
         const ExivImagePtr image = openLogged(path, "Exiv2 could not open image for writing metadata:");
         if (!image)
             return false;
-        image->setExifData(metadata.exif);
+        Exiv2::ExifData exif = metadata.exif;
+        eraseIf(exif, belongsToOldFile);
+        image->setExifData(exif);
         image->setIptcData(metadata.iptc);
         image->setXmpData(metadata.xmp);
         const bool written = writeExivImageBack(*image, path);

@@ -1,5 +1,6 @@
 #include "imageio/ImageMetadata.h"
 
+#include "imageio/ExifSummary.h"
 #include "imageio/Pictures.h"
 #include "support/TestData.h"
 
@@ -47,6 +48,10 @@ TEST(ImageMetadata, MovesBetweenFilesWithoutTouchingThePixels) {
         const cv::Mat before = cv::imread(target, cv::IMREAD_UNCHANGED);
         ImageMetadata metadata;
         ASSERT_TRUE(readImageMetadata(source, metadata));
+        metadata.exif["Exif.Image.DNGVersion"] = "1 4 0 0";
+        metadata.exif["Exif.SubImage1.NewSubfileType"] = uint32_t{0};
+        metadata.exif["Exif.SubImage1.ImageWidth"] = uint32_t{6000};
+        metadata.exif["Exif.SubImage1.ImageLength"] = uint32_t{4000};
         stripLocation(metadata);
         resetOrientation(metadata);
         addAppInfo(metadata, "Film", "", "Orvitone Desktop 1.1");
@@ -68,6 +73,9 @@ TEST(ImageMetadata, MovesBetweenFilesWithoutTouchingThePixels) {
         EXPECT_THAT(readFile(target), Not(HasSubstr("Paris")));
         EXPECT_THAT(readFile(target), Not(HasSubstr("48,51N")));
 
+        // Nor does it claim the pixels of the old one.
+        EXPECT_EQ(readImageDimensions(target), std::pair(50, 40));
+        EXPECT_FALSE((has<Exiv2::ExifData, Exiv2::ExifKey>(copied.exif, "Exif.Image.DNGVersion")));
         const cv::Mat after = cv::imread(target, cv::IMREAD_UNCHANGED);
         EXPECT_EQ(difference(before, after), 0);
     }

@@ -1,0 +1,12 @@
+#include "shared/lib.h"
+
+// The alpha stays that of the unprocessed picture.
+kernel void kernel_orvitone_output_blend(read_only image2d_t processed, write_only image2d_t destination,
+                                         read_only image2d_t unprocessed, float opacity) {
+    const Texel2d tex = get_texel(destination);
+    if (!get_texel_boundary(tex))
+        return;
+    const float4 film = sampled_color(processed, tex.size, tex.gid);
+    const float4 source = sampled_color(unprocessed, tex.size, tex.gid);
+    write_image(destination, (float4)(mix(source.xyz, film.xyz, opacity), source.w), tex.gid);
+}

@@ -55,8 +55,7 @@ void changeValues(Json& value, const std::string& key, int& counter) {
 } // namespace
 
 TEST(EditDocument, HasItsExactText) {
-    const auto expected = std::filesystem::path(__FILE__).replace_filename("default_edits.json");
-    EXPECT_EQ(serializeEditSettings({}) + "\n", readFile(expected));
+    EXPECT_EQ(serializeEditSettings({}) + "\n", readFile(testFile("presets/default_edits.json")));
 }
 
 TEST(EditDocument, NamesEachVersionOnce) {

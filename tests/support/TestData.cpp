@@ -21,6 +21,10 @@ const std::filesystem::path& testDataDir() {
     return folder.path;
 }
 
+std::filesystem::path testFile(const std::string& name) {
+    return std::filesystem::path(TESTS_DIR) / name;
+}
+
 std::string readFile(const std::filesystem::path& path) {
     std::ifstream file(path, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};

@@ -7,6 +7,9 @@
 /// no test meets the data of a person or of another test.
 const std::filesystem::path& testDataDir();
 
+/// A file that lies under tests/.
+std::filesystem::path testFile(const std::string& name);
+
 /// The bytes of a file; an empty text when it cannot be read.
 std::string readFile(const std::filesystem::path& path);
 

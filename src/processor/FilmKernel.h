@@ -23,7 +23,15 @@ public:
 
 protected:
     const State& state() const { return m_state; }
-    const TexturePointer& get_overscan_mask() const { return m_overscanMask; }
+    /// One texel when there is none, which kernels take as no mask.
+    const TexturePointer& get_overscan_mask() {
+        if (!m_overscanMask) {
+            TextureDesc none;
+            none.width = none.height = 1;
+            m_overscanMask = TextureHolder::Make(get_command_queue(), none);
+        }
+        return m_overscanMask;
+    }
 
 private:
     State m_state;

@@ -1,0 +1,12 @@
+#include "shared/lib.h"
+
+#include "shared/WhiteBalance.h"
+
+kernel void kernel_white_balance(read_only image2d_t source, write_only image2d_t destination,
+                                 float temperature, float tint) {
+    const Texel2d tex = get_texel(destination);
+    if (!get_texel_boundary(tex))
+        return;
+    const float4 c = sampled_color(source, tex.size, tex.gid);
+    write_image(destination, (float4)(source_white_balance(c.xyz, temperature, tint), c.w), tex.gid);
+}

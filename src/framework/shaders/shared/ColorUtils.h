@@ -1,0 +1,82 @@
+#pragma once
+
+#include "shared/math.h"
+
+// Conversions of single colours. RGB is 0..1, L* is 0..100, the hue of LCh is in degrees, that of HSV 0..1.
+
+// sRGB-style curves with a free exponent.
+FN float3 srgb2rgb_transform_r3(float3 c, float exponent) {
+    return select(curve_pow((fmax(c, 0.0f) + 0.055f) / 1.055f, exponent), c / 12.92f, c <= 0.04045f);
+}
+FN float3 rgb2srgb_transform_r3(float3 c, float exponent) {
+    return select(1.055f * curve_pow(fmax(c, 0.0f), 1.0f / exponent) - 0.055f, 12.92f * c, c <= 0.0031308f);
+}
+FN float3 ORVTsrgb2rgb(float3 c) {
+    return srgb2rgb_transform_r3(c, kORVT_RGB2SRGB_Gamma);
+}
+FN float3 ORVTrgb2srgb(float3 c) {
+    return rgb2srgb_transform_r3(c, kORVT_RGB2SRGB_Gamma);
+}
+
+FN float3 rec709_linear_to_rec709_gamma22(float3 c) {
+    return select(1.099f * curve_pow(fmax(c, 0.0f), 0.45f) - 0.099f, 4.5f * c, c < 0.018f);
+}
+FN float3 rec709_gamma22_to_rec709_linear(float3 c) {
+    return select(curve_pow((fmax(c, 0.0f) + 0.099f) / 1.099f, 1.0f / 0.45f), c / 4.5f, c < 0.081f);
+}
+
+// XYZ has the scale in which white has Y = 100.
+FN float3 ORVTrgb_2_XYZ(float3 rgb) {
+    const float3 c = ORVTsrgb2rgb(rgb) * 100.0f;
+    return (float3)(dot(c, (float3)(0.4124f, 0.3576f, 0.1805f)), dot(c, (float3)(0.2126f, 0.7152f, 0.0722f)),
+                    dot(c, (float3)(0.0193f, 0.1192f, 0.9505f)));
+}
+FN float3 ORVTXYZ_2_rgb(float3 xyz) {
+    const float3 v = xyz / 100.0f;
+    const float3 linear =
+        (float3)(dot(v, (float3)(3.2406f, -1.5372f, -0.4986f)), dot(v, (float3)(-0.9689f, 1.8758f, 0.0415f)),
+                 dot(v, (float3)(0.0557f, -0.2040f, 1.0570f)));
+    return clamp(ORVTrgb2srgb(linear), 0.0f, 1.0f);
+}
+
+FN float3 ORVTXYZ_2_Lab(float3 xyz) {
+    const float3 t = xyz / (float3)(kORVT_Cielab_X, kORVT_Cielab_Y, kORVT_Cielab_Z);
+    const float3 f =
+        select(7.787f * t + 16.0f / 116.0f, curve_pow(fmax(t, 0.0f), 1.0f / 3.0f), t > 0.008856f);
+    return (float3)(116.0f * f.y - 16.0f, 500.0f * (f.x - f.y), 200.0f * (f.y - f.z));
+}
+FN float3 ORVTLab_2_XYZ(float3 lab) {
+    const float y = (lab.x + 16.0f) / 116.0f;
+    const float3 f = (float3)(lab.y / 500.0f + y, y, y - lab.z / 200.0f);
+    const float3 cube = f * f * f;
+    return select((f - 16.0f / 116.0f) / 7.787f, cube, cube > 0.008856f) *
+           (float3)(kORVT_Cielab_X, kORVT_Cielab_Y, kORVT_Cielab_Z);
+}
+FN float3 ORVTrgb2lab(float3 rgb) {
+    return ORVTXYZ_2_Lab(ORVTrgb_2_XYZ(rgb));
+}
+FN float3 ORVTlab2rgb(float3 lab) {
+    return ORVTXYZ_2_rgb(ORVTLab_2_XYZ(lab));
+}
+
+FN float3 ORVTrgb2hsv(float3 c) {
+    const float4 k = kORVT_HSV_K0;
+    const float4 p = c.y >= c.z ? (float4)(c.y, c.z, k.x, k.y) : (float4)(c.z, c.y, k.w, k.z);
+    const float4 q = c.x >= p.x ? (float4)(c.x, p.y, p.z, p.x) : (float4)(p.x, p.y, p.w, c.x);
+    const float d = q.x - fmin(q.w, q.y);
+    const float e = 1e-10f;
+    return (float3)(fabs(q.z + (q.w - q.y) / (6.0f * d + e)), d / (q.x + e), q.x);
+}
+FN float3 ORVThsv2rgb(float3 c) {
+    const float3 p = fabs(fracf(c.x + (float3)(1.0f, 2.0f / 3.0f, 1.0f / 3.0f)) * 6.0f - 3.0f);
+    return c.z * mix((float3)(1.0f), clamp(p - 1.0f, 0.0f, 1.0f), c.y);
+}
+
+// The analogue YUV of BT.601.
+FN float3 ORVTrgb2yuv_n(float3 c) {
+    return (float3)(dot(c, (float3)(0.299f, 0.587f, 0.114f)), dot(c, (float3)(-0.14713f, -0.28886f, 0.436f)),
+                    dot(c, (float3)(0.615f, -0.51499f, -0.10001f)));
+}
+FN float3 ORVTyuv_n2rgb(float3 c) {
+    return (float3)(c.x + 1.13983f * c.z, c.x - 0.39465f * c.y - 0.58060f * c.z, c.x + 2.03211f * c.y);
+}

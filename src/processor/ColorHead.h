@@ -1,0 +1,17 @@
+#pragma once
+
+#include "processor/FilmKernel.h"
+
+namespace orvitone {
+
+/// The colour head of an enlarger, and toning of shadows, midtones and highlights.
+class ColorHeadKernel : public FilmKernel {
+public:
+    explicit ColorHeadKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
+        : FilmKernel(queue, "kernel_color_head", state, wait_until_completed) {}
+
+private:
+    void setup(CommandEncoder& encoder) override;
+};
+
+} // namespace orvitone

@@ -1,0 +1,129 @@
+#include "processor/ColorHead.h"
+#include "processor/FilmCompression.h"
+#include "processor/FilmExpand.h"
+#include "processor/FilmSaturation.h"
+#include "processor/GateWeave.h"
+#include "processor/SourceBoost.h"
+#include "processor/WhiteBalance.h"
+#include "support/Gpu.h"
+
+using namespace orvitone;
+
+namespace {
+constexpr Pixel skin{0.7f, 0.5f, 0.3f, 0.5f};
+
+Pixel grey(float value, float alpha = 1) {
+    return {value, value, value, alpha};
+}
+
+/// What a stage makes of a picture of one colour, in place as the film chain runs it.
+template <class Stage>
+Pixel result(const State& state, const Pixel& color) {
+    const auto picture = makeTexture(3, 3, [&](float, float) { return color; });
+    Stage(testQueue(), state).process(picture, picture);
+    return readPixels(picture)[4];
+}
+
+struct Case {
+    const char* name;
+    Pixel (*stage)(const State&, const Pixel&);
+    std::function<void(State&)> edit;
+    Pixel color;
+    Pixel expected;
+    float tolerance = 0.001f;
+};
+} // namespace
+
+TEST(Stages, giveTheirColours) {
+    const Case cases[] = {
+        {"exposure",
+         result<SourceBoost>,
+         [](State& s) { s.input.camera.exposure.compensation = 1; },
+         skin,
+         {1, 1, 0.6f, 0.5f}},
+        {"developer at rest", result<SourceBoost>, [](State& s) { s.input.developer.enabled = true; }, skin,
+         skin},
+        {"contrast",
+         result<SourceBoost>,
+         [](State& s) {
+             s.input.developer.enabled = true;
+             s.input.developer.contrast.value = 100;
+         },
+         {0.25f, 0.5f, 0.6f, 1},
+         {0, 0.5f, 0.7483f, 1}},
+        {"white balance at rest", result<WBKernel>, [](State&) {}, skin, skin},
+        {"warm",
+         result<WBKernel>,
+         [](State& s) { s.input.wb.temperature.value = 100; },
+         grey(0.5f),
+         {0.610f, 0.494f, 0.326f, 1}},
+        {"cool",
+         result<WBKernel>,
+         [](State& s) { s.input.wb.temperature.value = -100; },
+         grey(0.5f),
+         {0.288f, 0.539f, 1, 1}},
+        {"magenta",
+         result<WBKernel>,
+         [](State& s) { s.input.wb.tint.value = 100; },
+         grey(0.5f),
+         {0.608f, 0.457f, 0.653f, 1}},
+        {"saturated", result<FilmSaturationKernel>, [](State&) {}, skin, {0.7f, 0.5f, 0.3f, 1}},
+        {"a quarter of the colour",
+         result<FilmSaturationKernel>,
+         [](State& s) { s.print_options.saturation.value = 50; },
+         skin,
+         {0.5778f, 0.5278f, 0.4778f, 1}},
+        {"levels",
+         result<FilmExpandKernel>,
+         [](State& s) {
+             s.expand.blacks.value = 10;
+             s.expand.whites.value = 90;
+         },
+         {0.1f, 0.5f, 0.9f, 0.5f},
+         {0, 0.5f, 1, 0.5f}},
+        {"levels without a range",
+         result<FilmExpandKernel>,
+         [](State& s) { s.expand.blacks.value = s.expand.whites.value = 30; },
+         {0.3f, 0.31f, 0.2f, 1},
+         {0, 1, 0, 1}},
+        {"shadows pass the compression", result<FilmCompression>, [](State&) {}, grey(0), grey(0)},
+        {"colour head at rest", result<ColorHeadKernel>, [](State&) {}, skin, skin, 0.003f},
+        {"cyan filter",
+         result<ColorHeadKernel>,
+         [](State& s) {
+             s.print_options.color_head.cyan.value = 50;
+             s.print_options.color_head.preserve_exposure.value = 0;
+         },
+         grey(0.4f),
+         {0.6954f, 0.4680f, 0.4275f, 1},
+         0.003f},
+    };
+    for (const Case& test : cases) {
+        State state;
+        test.edit(state);
+        EXPECT_THAT(test.stage(state, test.color), isNear(test.expected, test.tolerance)) << test.name;
+    }
+}
+
+TEST(Stages, colourHeadKeepsLightnessAndWhatTheGateCovers) {
+    State state;
+    state.print_options.color_head.magenta.value = 50;
+    const auto picture = makeTexture(2, 2, [](float, float) { return grey(0.5f); });
+    const auto mask = makeTexture(2, 2, [](float x, float) { return grey(x); });
+    ColorHeadKernel head(testQueue(), state);
+    head.set_overscan_mask(mask);
+    head.process(picture, picture);
+    const auto pixels = readPixels(picture);
+    EXPECT_THAT(pixels[0], isNear(grey(0.5f)));
+    EXPECT_GT(pixels[1][1], pixels[1][0] + 0.05f);
+}
+
+TEST(Stages, gateWeaveMovesThePictureAndKeepsTheBorder) {
+    State state;
+    state.gate_weave.translate_x = 0.25f;
+    const auto picture = makeTexture(8, 4, [](float x, float) { return grey(x); });
+    GateWeaveKernel(testQueue(), state).process(picture, picture);
+    auto row = readChannel(picture);
+    row.resize(8);
+    EXPECT_THAT(row, areNear({1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f, 7, 7}));
+}

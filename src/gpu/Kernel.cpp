@@ -33,6 +33,14 @@ void CommandEncoder::set(const void* bytes, std::size_t length, unsigned index) 
     if (!bytes)
         throw std::runtime_error("Unable to pass to kernel " + m_name +
                                  " the memory object at index: " + std::to_string(index));
+    setBytes(bytes, length, index);
+}
+
+void CommandEncoder::set_null(unsigned index) {
+    setBytes(nullptr, sizeof(cl_mem), index);
+}
+
+void CommandEncoder::setBytes(const void* bytes, std::size_t length, unsigned index) {
     if (const cl_int status = clSetKernelArg(m_kernel, index, length, bytes); status != CL_SUCCESS)
         throw std::runtime_error("Unable to pass to kernel " + m_name + " bytes at index: " +
                                  std::to_string(index) + ", error code: " + std::to_string(status));

@@ -36,6 +36,7 @@ public:
     void set(const TexturePointer& texture, unsigned index);
     void set(const MemoryPointer& buffer, unsigned index);
     void set(const void* bytes, std::size_t length, unsigned index);
+    void set_null(unsigned index); ///< a buffer that the kernel knows to be optional
 
     void set(bool value, unsigned index) { set(static_cast<int>(value), index); }
     void set(math::float3 value, unsigned index) { set(math::float4{value.x, value.y, value.z, 0}, index); }
@@ -49,6 +50,8 @@ public:
     }
 
 private:
+    void setBytes(const void* bytes, std::size_t length, unsigned index);
+
     cl_kernel m_kernel;
     std::string m_name;
 };

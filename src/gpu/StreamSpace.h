@@ -3,6 +3,7 @@
 #include "gpu/kernels/stream_space.h"
 
 #include <string>
+#include <vector>
 
 namespace orvitone {
 
@@ -22,5 +23,26 @@ struct StreamSpace : ORVT_StreamSpace {
 
 /// Pixels as they come; the space of images that are already in the working encoding.
 StreamSpace passThroughSpace();
+
+/// "Cineon Film Log": its inverse direction takes linear values to the densities of print film. Nothing needs
+/// the way back, so it has none.
+const StreamSpace& cineonPrintLogSpace();
+
+namespace processor {
+/// The colour spaces that an input may have.
+class StreamInput {
+public:
+    /// False when a space with this id is in the list.
+    bool add(const StreamSpace& space);
+    int find_by_id(const std::string& id) const; ///< -1 when there is none
+    int find_by_name(const std::string& name) const;
+    /// Rec.709 for an index outside the list.
+    const StreamSpace& get(int index) const;
+
+private:
+    StreamSpace m_default;
+    std::vector<StreamSpace> m_spaces;
+};
+} // namespace processor
 
 } // namespace orvitone

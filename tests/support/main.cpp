@@ -8,6 +8,8 @@ int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
     // Compiled kernels outlive a run: compiling them takes longer than all tests together.
     const std::filesystem::path cache = CACHE_DIR;
+    // __FILE__ is relative to the build folder.
+    std::filesystem::current_path(cache.parent_path());
     for (const char* name : {"pocl", "gpu_cache"})
         std::filesystem::create_directories(cache / name);
     qputenv("POCL_CACHE_DIR", (cache / "pocl").c_str());

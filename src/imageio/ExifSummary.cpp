@@ -84,7 +84,7 @@ ExifSummary readExifSummary(const std::string& path) {
     ExifSummary summary;
     logFaults(messages, path, [&] {
         if (const ExivImagePtr image = openExivImage(path)) {
-            image->readMetadata();
+            readExivMetadata(*image);
             fill(summary, image->exifData());
         }
     });
@@ -101,7 +101,7 @@ std::optional<std::pair<int32_t, int32_t>> readImageDimensions(const std::string
             Logger::log("DEBUG", "[Browser]", "Unable to open image file:", path);
             return;
         }
-        image->readMetadata();
+        readExivMetadata(*image);
         int32_t width = image->pixelWidth();
         int32_t height = image->pixelHeight();
         if (width < 1 || height < 1) {

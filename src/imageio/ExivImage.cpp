@@ -2,8 +2,6 @@
 
 #include "imageio/FileBytes.h"
 
-#include <mutex>
-
 namespace {
 struct HeldBytes {
     QByteArray bytes;
@@ -16,23 +14,16 @@ public:
         : HeldBytes{std::move(content)}
         , MemIo(reinterpret_cast<const Exiv2::byte*>(bytes.constData()), static_cast<long>(bytes.size())) {}
 };
-
-void lockXmpRegistry(void* mutex, bool lock) {
-    auto& registry = *static_cast<std::recursive_mutex*>(mutex);
-    lock ? registry.lock() : registry.unlock();
-}
 } // namespace
 
-void initMetadataLibrary() {
-    static std::recursive_mutex registry;
-    [[maybe_unused]] static const bool ready = [] {
-        Exiv2::enableBMFF(true);
-        return Exiv2::XmpParser::initialize(lockXmpRegistry, &registry);
-    }();
+std::unique_lock<std::mutex> lockMetadataLibrary() {
+    static std::mutex library;
+    return std::unique_lock(library);
 }
 
 ExivImagePtr openExivImage(const std::string& path) {
-    initMetadataLibrary();
+    // Without this, Exiv2 knows no CR3, HEIC or AVIF files.
+    [[maybe_unused]] static const bool isEnabled = Exiv2::enableBMFF(true);
     QByteArray bytes = readFileBytes(path);
     if (bytes.isEmpty())
         return nullptr;
@@ -40,9 +31,17 @@ ExivImagePtr openExivImage(const std::string& path) {
     return ExivImagePtr(Exiv2::ImageFactory::open(io).release());
 }
 
+void readExivMetadata(Exiv2::Image& image) {
+    const auto lock = lockMetadataLibrary();
+    image.readMetadata();
+}
+
 bool writeExivImageBack(Exiv2::Image& image, const std::string& path) {
     try {
-        image.writeMetadata();
+        {
+            const auto lock = lockMetadataLibrary();
+            image.writeMetadata();
+        }
         Exiv2::BasicIo& io = image.io();
         const size_t size = io.size();
         const Exiv2::byte* bytes = size ? io.mmap() : nullptr;

@@ -73,7 +73,7 @@ bool readImageMetadata(const std::string& path, ImageMetadata& metadata) {
         const ExivImagePtr image = openLogged(path, "Exiv2 could not open image:");
         if (!image)
             return false;
-        image->readMetadata();
+        readExivMetadata(*image);
         metadata = {image->exifData(), image->iptcData(), image->xmpData()};
         Logger::log("DEBUG", "[Meta]", "Metadata read successfully for:", path);
         return true;
@@ -116,8 +116,8 @@ void stripLocation(ImageMetadata& metadata) {
 
 void addAppInfo(ImageMetadata& metadata, const std::string& filmProfile, const std::string& printProfile,
                 const std::string& version) {
-    initMetadataLibrary();
     try {
+        const auto lock = lockMetadataLibrary();
         Exiv2::XmpProperties::registerNs(xmpNamespace, "orvitone");
     } catch (const Exiv2::AnyError& error) {
         Logger::log("*ERROR*", "[Meta]", "Orvitone XMP namespace registration failed:", error.what());
@@ -141,7 +141,7 @@ bool readIccProfileBytes(const std::string& path, std::vector<unsigned char>& by
         const ExivImagePtr image = openLogged(path, "Exiv2 could not open image:");
         if (!image)
             return false;
-        image->readMetadata();
+        readExivMetadata(*image);
         if (!image->iccProfileDefined())
             return false;
         const Exiv2::DataBuf& profile = *image->iccProfile();

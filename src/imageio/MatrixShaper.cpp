@@ -18,23 +18,36 @@ constexpr size_t tableSteps = (std::bit_cast<uint32_t>(1.0f) - startBits) >> pla
 constexpr std::array curveTags = {cmsSigRedTRCTag, cmsSigGreenTRCTag, cmsSigBlueTRCTag};
 constexpr std::array colorantTags = {cmsSigRedColorantTag, cmsSigGreenColorantTag, cmsSigBlueColorantTag};
 
-cv::Matx33d toXyz(cmsHPROFILE profile) {
-    cv::Matx33d matrix;
+/// What makes up a matrix profile. Little CMS owns the curves.
+struct MatrixProfile {
+    cv::Matx33d toXyz;
+    std::array<const cmsToneCurve*, 3> curves{};
+};
+
+/// Nothing for other profiles, and for damaged ones.
+std::optional<MatrixProfile> readMatrixProfile(cmsHPROFILE profile) {
+    if (!profile || cmsGetColorSpace(profile) != cmsSigRgbData || !cmsIsMatrixShaper(profile))
+        return {};
+    MatrixProfile parts;
     for (int i = 0; i < 3; ++i) {
-        const auto& colorant = *static_cast<const cmsCIEXYZ*>(cmsReadTag(profile, colorantTags[i]));
-        matrix(0, i) = colorant.X;
-        matrix(1, i) = colorant.Y;
-        matrix(2, i) = colorant.Z;
+        const auto* colorant = static_cast<const cmsCIEXYZ*>(cmsReadTag(profile, colorantTags[i]));
+        parts.curves[i] = static_cast<const cmsToneCurve*>(cmsReadTag(profile, curveTags[i]));
+        if (!colorant || !parts.curves[i])
+            return {};
+        parts.toXyz(0, i) = colorant->X;
+        parts.toXyz(1, i) = colorant->Y;
+        parts.toXyz(2, i) = colorant->Z;
     }
-    return matrix;
+    return parts;
 }
 
 template <class MakeCurve>
-std::vector<TabulatedCurve> curvesOf(cmsHPROFILE profile, MakeCurve make) {
-    std::vector<TabulatedCurve> curves;
-    for (const cmsTagSignature tag : curveTags)
-        curves.emplace_back(make(static_cast<const cmsToneCurve*>(cmsReadTag(profile, tag))));
-    return curves;
+std::vector<TabulatedCurve> tabulate(const std::array<const cmsToneCurve*, 3>& curves, MakeCurve make) {
+    std::vector<TabulatedCurve> tables;
+    for (const cmsToneCurve* curve : curves)
+        if (cmsToneCurve* made = make(curve))
+            tables.emplace_back(made);
+    return tables;
 }
 
 /// Colours from a little below black to a little above white.
@@ -94,12 +107,15 @@ MatrixShaper::MatrixShaper(Curves linearise, const cv::Matx33d& matrix, Curves e
     , m_encode(std::move(encode)) {}
 
 std::optional<MatrixShaper> MatrixShaper::between(const IccProfile& source, const IccProfile& output) {
-    for (const IccProfile& profile : {source, output})
-        if (!profile || cmsGetColorSpace(profile.get()) != cmsSigRgbData || !cmsIsMatrixShaper(profile.get()))
-            return {};
-    const cv::Matx33d fromXyz = toXyz(output.get()).inv();
-    const MatrixShaper shaper(curvesOf(source.get(), cmsDupToneCurve), fromXyz * toXyz(source.get()),
-                              curvesOf(output.get(), cmsReverseToneCurve));
+    const auto from = readMatrixProfile(source.get());
+    const auto to = readMatrixProfile(output.get());
+    if (!from || !to)
+        return {};
+    Curves linearise = tabulate(from->curves, cmsDupToneCurve);
+    Curves encode = tabulate(to->curves, cmsReverseToneCurve);
+    if (linearise.size() < 3 || encode.size() < 3)
+        return {};
+    const MatrixShaper shaper(std::move(linearise), to->toXyz.inv() * from->toXyz, std::move(encode));
 
     // A profile may hold tables too, or ask for black point compensation: Little CMS knows all the rules.
     const std::unique_ptr<void, decltype(&cmsDeleteTransform)> reference(
@@ -114,7 +130,8 @@ std::optional<MatrixShaper> MatrixShaper::between(const IccProfile& source, cons
     cmsDoTransform(reference.get(), colors.data, expected.data, static_cast<cmsUInt32Number>(colors.total()));
     shaper.convert(colors, own, cv::Range(0, colors.rows));
     constexpr double tolerance = 1e-4;
-    return cv::norm(expected, own, cv::NORM_INF) <= tolerance ? std::optional(shaper) : std::nullopt;
+    const bool isExact = cv::checkRange(own) && cv::norm(expected, own, cv::NORM_INF) <= tolerance;
+    return isExact ? std::optional(shaper) : std::nullopt;
 }
 
 template <auto evaluate>

@@ -1,6 +1,8 @@
 #include "imageio/IccTransform.h"
 
+#include "app/Paths.h"
 #include "imageio/Pictures.h"
+#include "support/TestData.h"
 
 #include <gtest/gtest.h>
 #include <lcms2.h>
@@ -104,4 +106,17 @@ TEST(IccTransform, RefusesWhatItCannotConvert) {
         EXPECT_EQ(difference(output, part), 0);
         EXPECT_NE(output.data, part.data);
     }
+}
+
+TEST(IccTransform, SurvivesAProfileWithADamagedColorant) {
+    std::string bytes = readFile(iccResourcePath("AdobeRGB1998.icc"));
+    const size_t entry = bytes.find("rXYZ");
+    ASSERT_NE(entry, std::string::npos);
+    const auto byte = [&](size_t i) { return static_cast<unsigned char>(bytes[entry + i]); };
+    bytes.replace(byte(6) * 256U + byte(7), 4, "none");
+    const IccProfile damaged(cmsOpenProfileFromMem(bytes.data(), static_cast<cmsUInt32Number>(bytes.size())),
+                             cmsCloseProfile);
+    ASSERT_TRUE(damaged);
+    cv::Mat output;
+    EXPECT_FALSE(iccTransformParallel(randomColors(CV_8UC3), damaged, output, builtin("sRGB IEC61966-2.1")));
 }

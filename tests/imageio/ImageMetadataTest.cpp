@@ -4,8 +4,10 @@
 #include "imageio/Pictures.h"
 #include "support/TestData.h"
 
+#include <atomic>
 #include <gmock/gmock.h>
 #include <opencv2/imgcodecs.hpp>
+#include <thread>
 
 using testing::HasSubstr;
 using testing::Not;
@@ -91,4 +93,23 @@ TEST(ImageMetadata, ReportsFilesThatCannotBeReadOrWritten) {
     writeFile(text, "a text that is long enough to look for a header in it");
     EXPECT_FALSE(writeImageMetadata(text, metadata));
     EXPECT_THAT(readFile(text), HasSubstr("a text"));
+}
+
+TEST(ImageMetadata, MayBeReadAndWrittenOnManyThreads) {
+    std::atomic<int> faults = 0;
+    const auto work = [&](const std::string& path) {
+        for (int i = 0; i < 40; ++i) {
+            ImageMetadata written = fromParis();
+            addAppInfo(written, std::to_string(i), "", "");
+            ImageMetadata metadata;
+            const bool done = writeImageMetadata(path, written) && readImageMetadata(path, metadata);
+            faults += !done || metadata.xmp["Xmp.orvitone.FilmProfile"].toString() != std::to_string(i);
+        }
+    };
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 8; ++i)
+        threads.emplace_back(work,
+                             writePicture("thread" + std::to_string(i) + ".jpg", gradient({8, 8}, CV_8UC3)));
+    threads.clear();
+    EXPECT_EQ(faults, 0);
 }

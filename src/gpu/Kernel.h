@@ -98,6 +98,16 @@ public:
     void execute(const CommandEncoder::ComputeSize& layout,
                  const std::function<void(CommandEncoder&)>& encode);
 
+    /// Runs the kernel for so many items with these arguments.
+    template <class... Arguments>
+    void run(const CommandEncoder::Size& size, const Arguments&... arguments) {
+        execute([&](CommandEncoder& encoder) {
+            unsigned index = 0;
+            (encoder.set(arguments, index++), ...);
+            return size;
+        });
+    }
+
     std::size_t get_block_max_size() const;
     CommandEncoder::ComputeSize ask_compute_size(const CommandEncoder::Size& size) const;
 

@@ -16,6 +16,14 @@ std::vector<Pixel> blurred(UnaryKernel& blur, const TexturePointer& source) {
 TexturePointer constant(std::size_t width, std::size_t height, const Pixel& color) {
     return makeTexture(width, height, [&](float, float) { return color; });
 }
+/// One white and opaque pixel in the middle.
+TexturePointer dotIn(int size) {
+    const auto middle = static_cast<float>(size / 2);
+    return makeTexture(size, size, [middle](float x, float y) {
+        const float v = x == middle && y == middle;
+        return Pixel{v, v, v, v};
+    });
+}
 } // namespace
 
 TEST(ChannelBlur, readsBeyondEdgesAsTheModeSays) {
@@ -49,10 +57,7 @@ TEST(ChannelBlur, leavesChannelsOfRadiusZeroToTheDestination) {
 }
 
 TEST(ChannelBlur, blursEachChannelByItsOwnGaussian) {
-    const auto dot = makeTexture(41, 41, [](float x, float y) {
-        const float v = x == 20 && y == 20;
-        return Pixel{v, v, v, v};
-    });
+    const auto dot = dotIn(41);
     GaussianBlur blur(testQueue(), {2, 6, 0, 0});
     const auto pixels = blurred(blur, dot);
     const int radii[] = {2, 6};
@@ -85,10 +90,7 @@ TEST(ChannelBlur, worksInTheGivenEncodingInPlace) {
 }
 
 TEST(ChannelBlur, softensAsALensOfItsResolution) {
-    const auto dot = makeTexture(9, 9, [](float x, float y) {
-        const float v = x == 4 && y == 4;
-        return Pixel{v, v, v, v};
-    });
+    const auto dot = dotIn(9);
     OpticalResolution lens(testQueue(), {1, 0.38f, 0, 0});
     const auto pixels = blurred(lens, dot);
     EXPECT_THAT(pixels[4 * 9 + 4], isNear({0.842105f * 0.842105f, 1, 1, 1}));

@@ -1,9 +1,9 @@
 #include "shared/lib.h"
 
-#include "shared/ColorUtils.h"
-#include "shared/WhiteBalance.h"
 #include "shared/blend.h"
+#include "shared/color_spaces.h"
 #include "shared/tone_bands.h"
+#include "shared/white_balance.h"
 
 // The printer lights of an enlarger: what cyan, magenta and yellow filters take away.
 FN float3 filter_lights(float3 c, float yellow, float magenta, float cyan) {

@@ -1,7 +1,7 @@
 #include "shared/lib.h"
 
-#include "shared/ColorUtils.h"
 #include "shared/blend.h"
+#include "shared/color_spaces.h"
 
 // An S-curve through -1, 0 and 1 that grows steeper with s, and its inverse.
 FN float3 normalized_sigmoid(float3 x, float s) {

@@ -1,6 +1,6 @@
 #include "shared/lib.h"
 
-#include "shared/WhiteBalance.h"
+#include "shared/white_balance.h"
 
 kernel void kernel_white_balance(read_only image2d_t source, write_only image2d_t destination,
                                  float temperature, float tint) {

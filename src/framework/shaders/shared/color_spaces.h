@@ -10,17 +10,31 @@ FN float3 rgb2srgb_transform_r3(float3 rgb, float exponent) {
     return rgb > 0.0031308f ? 1.055f * curve_pow(rgb, 1.0f / exponent) - 0.055f : 12.92f * rgb;
 }
 
+FN float3 ORVTsrgb2rgb(float3 rgb) {
+    return srgb2rgb_transform_r3(rgb, kORVT_RGB2SRGB_Gamma);
+}
+FN float3 ORVTrgb2srgb(float3 rgb) {
+    return rgb2srgb_transform_r3(rgb, kORVT_RGB2SRGB_Gamma);
+}
+
+FN float3 rec709_linear_to_rec709_gamma22(float3 rgb) {
+    return rgb < 0.018f ? 4.5f * rgb : 1.099f * curve_pow(rgb, 0.45f) - 0.099f;
+}
+FN float3 rec709_gamma22_to_rec709_linear(float3 rgb) {
+    return rgb < 0.081f ? rgb / 4.5f : curve_pow((rgb + 0.099f) / 1.099f, 1.0f / 0.45f);
+}
+
 // XYZ, in which white has a Y of 100.
 FN float3 ORVTrgb_2_XYZ(float3 rgb) {
     const float3x3 m = make_float3x3((float3)(41.24f, 35.76f, 18.05f), (float3)(21.26f, 71.52f, 7.22f),
                                      (float3)(1.93f, 11.92f, 95.05f));
-    return matrix3x3_mul(m, srgb2rgb_transform_r3(rgb, kORVT_RGB2SRGB_Gamma));
+    return matrix3x3_mul(m, ORVTsrgb2rgb(rgb));
 }
 FN float3 ORVTXYZ_2_rgb(float3 xyz) {
     const float3x3 m =
         make_float3x3((float3)(3.2406f, -1.5372f, -0.4986f), (float3)(-0.9689f, 1.8758f, 0.0415f),
                       (float3)(0.0557f, -0.2040f, 1.0570f));
-    return clamp(rgb2srgb_transform_r3(matrix3x3_mul(m, xyz / 100.0f), kORVT_RGB2SRGB_Gamma), 0.0f, 1.0f);
+    return clamp(ORVTrgb2srgb(matrix3x3_mul(m, xyz / 100.0f)), 0.0f, 1.0f);
 }
 
 FN float3 ORVTXYZ_2_Lab(float3 xyz) {
@@ -41,4 +55,27 @@ FN float3 ORVTrgb2lab(float3 rgb) {
 }
 FN float3 ORVTlab2rgb(float3 lab) {
     return ORVTXYZ_2_rgb(ORVTLab_2_XYZ(lab));
+}
+
+// The hue of HSV is 0..1.
+FN float3 ORVTrgb2hsv(float3 c) {
+    const float4 k = kORVT_HSV_K0;
+    const float4 p = c.y >= c.z ? (float4)(c.y, c.z, k.x, k.y) : (float4)(c.z, c.y, k.w, k.z);
+    const float4 q = c.x >= p.x ? (float4)(c.x, p.y, p.z, p.x) : (float4)(p.x, p.y, p.w, c.x);
+    const float d = q.x - fmin(q.w, q.y);
+    const float e = 1e-10f;
+    return (float3)(fabs(q.z + (q.w - q.y) / (6.0f * d + e)), d / (q.x + e), q.x);
+}
+FN float3 ORVThsv2rgb(float3 c) {
+    const float3 p = fabs(fracf(c.x + (float3)(1.0f, 2.0f / 3.0f, 1.0f / 3.0f)) * 6.0f - 3.0f);
+    return c.z * mix((float3)(1.0f), clamp(p - 1.0f, 0.0f, 1.0f), c.y);
+}
+
+// The analogue YUV of BT.601.
+FN float3 ORVTrgb2yuv_n(float3 c) {
+    return (float3)(dot(c, (float3)(0.299f, 0.587f, 0.114f)), dot(c, (float3)(-0.14713f, -0.28886f, 0.436f)),
+                    dot(c, (float3)(0.615f, -0.51499f, -0.10001f)));
+}
+FN float3 ORVTyuv_n2rgb(float3 c) {
+    return (float3)(c.x + 1.13983f * c.z, c.x - 0.39465f * c.y - 0.58060f * c.z, c.x + 2.03211f * c.y);
 }

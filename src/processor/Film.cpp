@@ -1,0 +1,124 @@
+#include "processor/Film.h"
+
+#include "gpu/StreamTransform.h"
+#include "processor/ColorHead.h"
+#include "processor/FilmCompression.h"
+#include "processor/FilmExpand.h"
+#include "processor/FilmSaturation.h"
+#include "processor/GateWeave.h"
+#include "processor/SourceBoost.h"
+#include "processor/WhiteBalance.h"
+
+namespace orvitone::processor {
+
+namespace {
+/// Whether the film look needs the picture in the working encoding.
+bool hasFilmWork(const State& s) {
+    return s.input.ca_reduction.enabled || s.expand.enabled || s.print_options.enabled ||
+           s.print_options.color_head.enabled || s.film.enabled || s.grain_options.enabled ||
+           s.bloom_options.enabled || s.halation_options.enabled || s.vignette_options.enabled ||
+           s.film_breath.enabled || s.input.space.id != s.input.reference_space.id;
+}
+bool printsOrBreathes(const State& s) {
+    return s.print_options.enabled || s.film_breath.enabled;
+}
+bool hasOverlay(const State& s) {
+    return (s.output.false_colors.build && s.output.false_colors.enabled) ||
+           (s.output.clipping_colors.build && s.output.clipping_colors.enabled);
+}
+} // namespace
+
+void StageChain::transform(bool build, Enabled enabled, const StreamSpace& space,
+                           ORVT_TransformDirection direction) {
+    if (!build)
+        return;
+    auto kernel = std::make_shared<StreamTransform>(get_command_queue(), TexturePointer{}, TexturePointer{},
+                                                    space, direction, 1.0f, m_wait);
+    m_stages.push_back({kernel, nullptr, enabled});
+    add(kernel);
+}
+
+void StageChain::update(const State& state, const std::shared_ptr<const ViewPortHolder>& viewport) {
+    for (const Stage& stage : m_stages) {
+        const bool enabled = stage.enabled(state);
+        set_enabled(stage.kernel, enabled);
+        if (enabled && stage.film) {
+            stage.film->update(state);
+            stage.film->set_viewport(viewport);
+        }
+    }
+}
+
+Base::Base(CommandQueue queue, const State& state, bool wait_until_completed)
+    : StageChain(queue, wait_until_completed) {
+    name = "Base Filter";
+    const states::Input& input = state.input;
+    const states::Print& print = state.print_options;
+    const bool encodes = input.build || input.camera.build;
+
+    transform(
+        encodes, [](const State& s) { return hasFilmWork(s) && s.input.space_active; }, input.space,
+        ORVT_Inverse);
+    stage<SourceBoost>(state, input.build && input.camera.build,
+                       [](const State& s) { return s.input.enabled; });
+    stage<WBKernel>(state, input.build, [](const State& s) { return s.input.enabled; });
+    stage<FilmCompression>(state, state.film_compression.build,
+                           [](const State& s) { return s.film_compression.enabled; });
+    stage<FilmExpandKernel>(state, state.expand.build, [](const State& s) { return s.expand.enabled; });
+    stage<ColorHeadKernel>(state, print.color_head.build || state.film_breath.build, [](const State& s) {
+        return s.print_options.color_head.enabled || s.film_breath.enabled;
+    });
+    stage<FilmSaturationKernel>(state, print.build || state.film_breath.build, printsOrBreathes);
+    transform(
+        encodes, [](const State& s) { return hasFilmWork(s) && s.output.space_active; }, input.space,
+        ORVT_Forward);
+}
+
+Post::Post(CommandQueue queue, const State& state, const TexturePointer& blendSource,
+           bool wait_until_completed)
+    : StageChain(queue, wait_until_completed) {
+    name = "Post Filter";
+    const states::Output& output = state.output;
+    const bool encodes = (output.false_colors.build || output.clipping_colors.build) &&
+                         (state.input.build || state.input.camera.build);
+
+    m_blend = stage<OutputBlendKernel>(
+        state, output.build, [](const State&) { return true; }, blendSource);
+    stage<GateWeaveKernel>(state, state.gate_weave.build,
+                           [](const State& s) { return s.gate_weave.enabled; });
+    transform(encodes, hasOverlay, state.input.space, ORVT_Inverse);
+    transform(encodes, hasOverlay, state.input.space, ORVT_Forward);
+}
+
+void Post::set_blend_source(const TexturePointer& texture) {
+    if (m_blend)
+        m_blend->set_blend_source(texture);
+}
+
+Film::Film(CommandQueue queue, const State& state, const TexturePointer& source,
+           const TexturePointer& destination, std::shared_ptr<const ViewPortHolder> viewport,
+           bool wait_until_completed)
+    : Filter(queue, source, destination, wait_until_completed)
+    , m_base(std::make_shared<Base>(queue, state, wait_until_completed))
+    , m_post(std::make_shared<Post>(queue, state, source, wait_until_completed))
+    , m_viewport(std::move(viewport)) {
+    name = "Film Filter";
+    // Each of the two works within one texture, so that a render needs only one besides its own two.
+    add(m_base, true, true);
+    add(m_post, true, true);
+    update(state);
+}
+
+void Film::update(const State& state) {
+    // With a film gate the picture lies elsewhere in the frame.
+    const auto viewport = state.overscan.enabled ? nullptr : m_viewport;
+    m_base->update(state, viewport);
+    m_post->update(state, viewport);
+}
+
+void Film::set_source(const TexturePointer& texture) {
+    Filter::set_source(texture);
+    m_post->set_blend_source(texture);
+}
+
+} // namespace orvitone::processor

@@ -1,0 +1,53 @@
+#include "processor/Film.h"
+#include "support/Gpu.h"
+
+using namespace orvitone;
+using processor::Film;
+
+namespace {
+TexturePointer picture() {
+    return makeTexture(4, 3, [](float x, float y) { return Pixel{x / 8, y / 8, 0.5f, 1}; });
+}
+
+/// All stages are there, none works.
+State quietState() {
+    State state;
+    state.film.enabled = state.print_options.enabled = state.grain_options.enabled = state.expand.enabled =
+        false;
+    return state;
+}
+} // namespace
+
+TEST(Film, leavesThePictureWhenNoStageWorks) {
+    const auto source = picture();
+    const auto destination = makeTexture(4, 3);
+    Film(testQueue(), quietState(), source, destination).process();
+    EXPECT_THAT(readChannel(destination), areNear(readChannel(source)));
+}
+
+TEST(Film, switchesItsStagesByTheState) {
+    const auto source = picture();
+    const auto destination = makeTexture(4, 3);
+    State state = quietState();
+    Film film(testQueue(), state, source, destination);
+
+    state.expand.enabled = true;
+    state.expand.whites.value = 50;
+    film.update(state);
+    film.process();
+    EXPECT_THAT(readPixels(destination)[1], isNear({0.25f, 0, 1, 1}));
+
+    film.update(quietState());
+    film.process();
+    EXPECT_THAT(readPixels(destination)[1], isNear({0.125f, 0, 0.5f, 1}));
+}
+
+TEST(Film, blendsWithItsCurrentSource) {
+    State state = quietState();
+    state.output.opacity.value = 0;
+    const auto destination = makeTexture(4, 3);
+    Film film(testQueue(), state, picture(), destination);
+    film.set_source(makeTexture(4, 3, [](float, float) { return Pixel{1, 1, 1, 1}; }));
+    film.process();
+    EXPECT_THAT(readPixels(destination)[5], isNear({1, 1, 1, 1}));
+}

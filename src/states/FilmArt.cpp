@@ -1,9 +1,11 @@
 #include "states/FilmArt.h"
 
+#include <cstdint>
+
 // The table in film_art.S, which tools/film_art.cpp writes.
 struct FilmArt {
     const char* name;
-    const std::uint8_t* data;
+    const char* data;
     std::uint64_t size;
 };
 extern "C" const FilmArt filmArt[];

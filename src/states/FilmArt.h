@@ -1,8 +1,6 @@
 #pragma once
 
 #include <array>
-#include <cstdint>
-#include <span>
 #include <string>
 #include <string_view>
 
@@ -84,8 +82,8 @@ std::string pictureName(std::string_view first, const Parts&... parts) {
     return name;
 }
 
-/// An encoded picture that is part of the program.
-using Picture = std::span<const std::uint8_t>;
+/// The bytes of a PNG that is part of the program.
+using Picture = std::string_view;
 
 Picture findPicture(std::string_view name);
 

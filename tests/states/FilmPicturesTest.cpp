@@ -10,7 +10,8 @@ using namespace orvitone;
 namespace {
 
 cv::Mat decode(art::Picture picture) {
-    return cv::imdecode(cv::_InputArray(picture.data(), int(picture.size())), cv::IMREAD_UNCHANGED);
+    return cv::imdecode(cv::_InputArray(reinterpret_cast<const uchar*>(picture.data()), int(picture.size())),
+                        cv::IMREAD_UNCHANGED);
 }
 
 cv::Mat alphaOf(const cv::Mat& picture) {

@@ -31,7 +31,6 @@ void AppRuntime::initialize() {
     store.lifecycle = {appVersionNumber(), appVersionSuffix()};
     store.saveLifecycle();
     m_shuttingDown = false;
-    host().initRepositories();
     store.loadAll();
     host().reloadFilmProfiles();
 }

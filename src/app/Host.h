@@ -15,7 +15,6 @@ class Host {
 public:
     virtual ~Host() = default;
 
-    virtual void initRepositories() {}
     virtual void reloadFilmProfiles() {}
     virtual bool hasFilmProfiles() { return false; }
 

@@ -28,7 +28,6 @@ protected:
         runtime.clearProfilePromptFlag();
     }
 
-    void initRepositories() override { calls.emplace_back("repositories"); }
     void reloadFilmProfiles() override { calls.emplace_back("profiles"); }
     void configureUndo(const UndoSettings&) override { calls.emplace_back("settings"); }
     bool hasSelectedDevice() override { return device; }
@@ -51,7 +50,7 @@ protected:
 TEST_F(AppRuntimeTest, InitializesInOrderAndStampsTheVersion) {
     runtime.setShuttingDown();
     runtime.initialize();
-    EXPECT_THAT(calls, ElementsAre("repositories", "settings", "profiles"));
+    EXPECT_THAT(calls, ElementsAre("settings", "profiles"));
     EXPECT_FALSE(runtime.isShuttingDown());
     EXPECT_THAT(readFile(lifecycleFilePath()), HasSubstr("\"version number\": \"1.1.0\""));
 }

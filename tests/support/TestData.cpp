@@ -1,6 +1,10 @@
 #include "support/TestData.h"
 
+#include "app/Paths.h"
+
+#include <QByteArray>
 #include <fstream>
+#include <gmock/gmock.h>
 #include <iterator>
 #include <unistd.h>
 
@@ -19,6 +23,17 @@ struct TemporaryFolder {
 const std::filesystem::path& testDataDir() {
     static const TemporaryFolder folder;
     return folder.path;
+}
+
+void prepareTests(int& argc, char** argv) {
+    testing::InitGoogleMock(&argc, argv);
+    // Compiled kernels outlive a run: compiling them takes longer than all tests together.
+    const std::filesystem::path cache = CACHE_DIR;
+    for (const char* name : {"pocl", "gpu_cache"})
+        std::filesystem::create_directories(cache / name);
+    qputenv("POCL_CACHE_DIR", (cache / "pocl").c_str());
+    qputenv("XDG_DATA_HOME", testDataDir().c_str());
+    std::filesystem::create_directory_symlink(cache / "gpu_cache", userDataDir() + "/gpu_cache");
 }
 
 std::filesystem::path testFile(const std::string& name) {

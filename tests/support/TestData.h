@@ -7,6 +7,9 @@
 /// no test meets the data of a person or of another test.
 const std::filesystem::path& testDataDir();
 
+/// What every test program does before it makes its application object.
+void prepareTests(int& argc, char** argv);
+
 /// A file that lies under tests/.
 std::filesystem::path testFile(const std::string& name);
 

@@ -1,0 +1,85 @@
+#include "app/program/OrvitoneApp.h"
+
+#include "app/Log.h"
+#include "app/UIStateService.h"
+#include "commands/CommandManager.h"
+#include "ui/MainWindow.h"
+#include "ui/TextEdit.h"
+
+#include <QDebug>
+#include <QFileOpenEvent>
+#include <QKeyEvent>
+
+namespace {
+void openFile(const QFileOpenEvent& event) {
+    if (event.file().isEmpty())
+        qWarning() << "FileOpenEvent received with an empty filename.";
+    else if (auto* window = qobject_cast<MainWindow*>(UIStateService::instance().mainWindow())) {
+        window->queueFileOpen(event.file().toStdString());
+        qDebug() << "FileOpenEvent handled for file:" << event.file();
+    } else
+        qWarning() << "MainWindow not available to handle FileOpenEvent";
+}
+
+/// Dialogs keep the keyboard to themselves; the fullscreen preview shares it.
+bool eventRoutingActive() {
+    const QWidget* window = UIStateService::instance().mainWindow();
+    return window &&
+           (QApplication::activeWindow() == window || uiState().workspace == workspace::fullscreenPreview);
+}
+
+void endEditOnOutsideClick(const QMouseEvent& press) {
+    QWidget* focused = QApplication::focusWidget();
+    const QWidget* clicked = QApplication::widgetAt(press.globalPosition().toPoint());
+    if (auto* text = qobject_cast<TextEdit*>(focused); text && clicked && clicked != focused)
+        text->deactivate();
+}
+
+/// True when a command took the key.
+bool dispatchKeyToCommands(const QKeyEvent& event, bool commandsListen) {
+    if (event.isAutoRepeat() || (event.type() != QEvent::KeyPress && event.type() != QEvent::KeyRelease))
+        return false;
+    if (!commandsListen && !modifierBitForKey(event.key()))
+        return false;
+    return CommandManager::instance().handleKeyEvent(event.key(), event.type());
+}
+} // namespace
+
+OrvitoneApp::OrvitoneApp(int& argc, char** argv)
+    : QApplication(argc, argv) {
+    Logger::instance().writeSessionBanner();
+    Logger::log("INFO", "[App]", "Orvitone app constructing");
+}
+
+bool OrvitoneApp::notify(QObject* receiver, QEvent* event) {
+    try {
+        return route(receiver, event);
+    } catch (const std::exception& error) {
+        qCritical() << "Exception caught in notify:" << error.what();
+    } catch (...) {
+        qCritical() << "Unknown exception caught in notify.";
+    }
+    return false;
+}
+
+bool OrvitoneApp::route(QObject* receiver, QEvent* event) {
+    if (event->type() == QEvent::FileOpen) {
+        openFile(*static_cast<QFileOpenEvent*>(event));
+        return true;
+    }
+    if (event->type() == QEvent::ApplicationDeactivate)
+        CommandManager::instance().resetModifiers();
+
+    // The toolkit sends a key or click to the window first, and from there once more to the widget.
+    if (receiver->isWidgetType()) {
+        const bool active = eventRoutingActive();
+        if (active && event->type() == QEvent::ToolTip && !uiState().settings.tooltips)
+            return true;
+        if (active && event->type() == QEvent::MouseButtonPress)
+            endEditOnOutsideClick(*static_cast<QMouseEvent*>(event));
+        if (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease)
+            if (dispatchKeyToCommands(*static_cast<QKeyEvent*>(event), active))
+                return true;
+    }
+    return QApplication::notify(receiver, event);
+}

@@ -1,0 +1,59 @@
+#include "app/program/ProgramHost.h"
+
+#include "app/UIStateService.h"
+#include "commands/CommandManager.h"
+#include "engine/DeviceManager.h"
+#include "engine/UndoHistory.h"
+#include "presets/CoreAssetsManager.h"
+#include "presets/PresetsManager.h"
+#include "ui/Dialogs.h"
+#include "ui/Notification.h"
+
+void ProgramHost::reloadFilmProfiles() {
+    CoreAssetsManager::instance().reload();
+}
+
+bool ProgramHost::hasFilmProfiles() {
+    return CoreAssetsManager::instance().hasFilmProfiles();
+}
+
+bool ProgramHost::hasSelectedDevice() {
+    return DeviceManager::instance().hasSelectedDevice();
+}
+
+void ProgramHost::selectAutomatically() {
+    DeviceManager::instance().selectAutomatically();
+}
+
+void ProgramHost::setDevice(const std::string& deviceId) {
+    DeviceManager::instance().setDevice(deviceId);
+}
+
+void ProgramHost::configureUndo(const UndoSettings& settings) {
+    UndoHistory::instance().configure(settings);
+}
+
+void ProgramHost::execute(const std::string& commandKey) {
+    CommandManager::instance().execute(commandKey, {});
+}
+
+std::string ProgramHost::listedPresetSorting(const std::string& wanted) {
+    return PresetsManager::instance().sortModeIndex(wanted) < 0 ? PresetsManager::sortModes[0].id : wanted;
+}
+
+std::string ProgramHost::listedPresetCategory(const std::string& wanted) {
+    return PresetsManager::instance().categoryIndex(wanted) < 0 ? PresetsManager::categories[0].id : wanted;
+}
+
+void ProgramHost::showErrorMessage(const std::string& text) {
+    ::showErrorMessage(QString::fromStdString(text));
+}
+
+bool ProgramHost::askFilmProfilesUpdate() {
+    return ::askFilmProfilesUpdate();
+}
+
+void ProgramHost::showToast(const std::string& text, int durationMs) {
+    if (QWidget* window = UIStateService::instance().mainWindow())
+        (new Notification(window, QString::fromStdString(text)))->showFor(durationMs);
+}

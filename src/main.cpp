@@ -1,0 +1,73 @@
+#include "app/AppRuntime.h"
+#include "app/Paths.h"
+#include "app/SettingsStore.h"
+#include "app/program/OrvitoneApp.h"
+#include "app/program/ProgramHost.h"
+#include "ui/MainWindow.h"
+#include "ui/UpdateCheck.h"
+
+#include <QMessageBox>
+#include <QTimer>
+#include <exiv2/exiv2.hpp>
+
+namespace {
+int fail(const QString& text) {
+    QMessageBox::critical(nullptr, QStringLiteral("Orvitone"), text);
+    return 1;
+}
+
+/// What may wait until the window is there.
+void armDeferredActions() {
+    // Keys reach commands through the application object; only the fields that take nothing but a click hold
+    // them.
+    QTimer::singleShot(10, [] {
+        for (QWidget* widget : QApplication::allWidgets())
+            if (widget->focusPolicy() != Qt::ClickFocus)
+                widget->setFocusPolicy(Qt::NoFocus);
+    });
+    QTimer::singleShot(5000, [] {
+        if (SettingsStore::instance().settings.system.checkForUpdatesAutomatically)
+            UpdateCheckService::instance().checkIfDue();
+    });
+}
+
+int runMainWindow() {
+    AppRuntime::instance().initialize();
+
+    MainWindow window;
+    // Nobody needs to see the first layout.
+    window.setWindowOpacity(0);
+    window.show();
+    window.initialize();
+    QCoreApplication::processEvents();
+    window.setWindowOpacity(1);
+
+    AppRuntime::instance().probeGpu();
+    armDeferredActions();
+    return QApplication::exec();
+}
+} // namespace
+
+int main(int argc, char** argv) {
+    Exiv2::XmpParser::initialize();
+    std::atexit(Exiv2::XmpParser::terminate);
+
+    // Services may ask it until the process ends.
+    static ProgramHost programHost;
+    setHost(&programHost);
+    OrvitoneApp application(argc, argv);
+
+    if (const auto missing = findMissingRequiredFiles(); !missing.empty()) {
+        QString text = QStringLiteral("Required application files are missing.\n\n"
+                                      "Please reinstall Orvitone Desktop.\n\nMissing:\n");
+        for (const std::string& path : missing)
+            text += QString::fromStdString(path) + u'\n';
+        return fail(text);
+    }
+    loadApplicationFonts();
+    try {
+        return runMainWindow();
+    } catch (const std::exception& error) {
+        return fail(QString::fromUtf8(error.what()));
+    }
+}

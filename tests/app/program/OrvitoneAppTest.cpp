@@ -1,0 +1,119 @@
+#include "app/program/OrvitoneApp.h"
+
+#include "app/UIStateService.h"
+#include "commands/CommandManager.h"
+#include "ui/TextEdit.h"
+
+#include <QFileOpenEvent>
+#include <QHelpEvent>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QTest>
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+/// Remembers the types of the events it gets, and may throw at them.
+class Receiver : public QWidget {
+public:
+    using QWidget::QWidget;
+    bool event(QEvent* event) override {
+        if (event->type() == watched) {
+            ++received;
+            if (fails)
+                throw std::runtime_error("broken handler");
+        }
+        return QWidget::event(event);
+    }
+    QEvent::Type watched = QEvent::KeyPress;
+    int received = 0;
+    bool fails = false;
+};
+
+class OrvitoneAppTest : public testing::Test {
+protected:
+    void SetUp() override {
+        CommandManager::instance().resetModifiers();
+        UIStateService::instance().setMainWindow(&window);
+        window.show();
+        window.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    }
+    void TearDown() override { uiState() = {}; }
+
+    bool key(QEvent::Type type, int code) {
+        QKeyEvent event(type, code, Qt::NoModifier);
+        return QCoreApplication::sendEvent(&receiver, &event);
+    }
+
+    QWidget window;
+    Receiver receiver{&window};
+};
+} // namespace
+
+TEST_F(OrvitoneAppTest, KeepsTrackOfHeldModifiers) {
+    key(QEvent::KeyPress, Qt::Key_Shift);
+    key(QEvent::KeyPress, Qt::Key_A);
+    EXPECT_THAT(CommandManager::instance().pressedModifiers(), ElementsAre(HotkeyModifier::Shift));
+    EXPECT_EQ(receiver.received, 2);
+    key(QEvent::KeyRelease, Qt::Key_Shift);
+    EXPECT_THAT(CommandManager::instance().pressedModifiers(), IsEmpty());
+
+    // Also while the commands don't listen, and until another program is used.
+    UIStateService::instance().setMainWindow(nullptr);
+    key(QEvent::KeyPress, Qt::Key_Control);
+    EXPECT_THAT(CommandManager::instance().pressedModifiers(), ElementsAre(HotkeyModifier::Ctrl));
+    QEvent deactivate(QEvent::ApplicationDeactivate);
+    QCoreApplication::sendEvent(qApp, &deactivate);
+    EXPECT_THAT(CommandManager::instance().pressedModifiers(), IsEmpty());
+}
+
+TEST_F(OrvitoneAppTest, ShowsToolTipsOnlyWhenWanted) {
+    receiver.watched = QEvent::ToolTip;
+    QHelpEvent toolTip(QEvent::ToolTip, {}, {});
+    uiState().settings.tooltips = false;
+    EXPECT_TRUE(QCoreApplication::sendEvent(&receiver, &toolTip));
+    EXPECT_EQ(receiver.received, 0);
+    uiState().settings.tooltips = true;
+    QCoreApplication::sendEvent(&receiver, &toolTip);
+    EXPECT_EQ(receiver.received, 1);
+}
+
+TEST_F(OrvitoneAppTest, AClickElsewhereEndsEditing) {
+    TextEdit text(&window);
+    text.setReadOnly(false);
+    text.setGeometry(0, 100, 100, 30);
+    text.show();
+    text.setFocus(Qt::MouseFocusReason);
+    ASSERT_EQ(QApplication::focusWidget(), &text);
+
+    const auto click = [&](QWidget& widget) {
+        const QPointF place = widget.mapToGlobal(QPoint(5, 5));
+        QMouseEvent press(QEvent::MouseButtonPress, {5, 5}, place, Qt::LeftButton, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&widget, &press);
+    };
+    click(text);
+    EXPECT_FALSE(text.isReadOnly());
+    receiver.watched = QEvent::MouseButtonPress;
+    click(receiver);
+    EXPECT_TRUE(text.isReadOnly());
+    EXPECT_EQ(receiver.received, 1);
+}
+
+TEST_F(OrvitoneAppTest, AFailingHandlerDoesNotEndTheProgram) {
+    receiver.fails = true;
+    EXPECT_FALSE(key(QEvent::KeyPress, Qt::Key_A));
+    EXPECT_EQ(receiver.received, 1);
+}
+
+TEST_F(OrvitoneAppTest, ConsumesFileOpenEventsWithoutAMainWindow) {
+    UIStateService::instance().setMainWindow(nullptr);
+    receiver.watched = QEvent::FileOpen;
+    for (const QString& path : {QString(), QStringLiteral("/photo.jpg")}) {
+        QFileOpenEvent event(path);
+        EXPECT_TRUE(QCoreApplication::sendEvent(&receiver, &event));
+    }
+    EXPECT_EQ(receiver.received, 0);
+}

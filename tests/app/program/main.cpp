@@ -1,0 +1,10 @@
+#include "app/program/OrvitoneApp.h"
+#include "support/TestData.h"
+
+#include <gmock/gmock.h>
+
+int main(int argc, char** argv) {
+    prepareTests(argc, argv);
+    const OrvitoneApp application(argc, argv);
+    return RUN_ALL_TESTS();
+}

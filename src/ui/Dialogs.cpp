@@ -40,7 +40,8 @@ void BaseDialog::keyPressEvent(QKeyEvent* event) {
 }
 
 void BaseDialog::showEvent(QShowEvent*) {
-    setFixedHeight(height());
+    // Wrapped texts may need more than the height that was computed without knowing the width.
+    setFixedHeight(std::max(height(), layout()->totalHeightForWidth(width())));
 }
 
 void BaseDialog::addText(const QString& text) {

@@ -3,6 +3,7 @@
 #include "app/Files.h"
 #include "app/Log.h"
 #include "imageio/FileBytes.h"
+#include "imageio/HeaderCheck.h"
 #include "imageio/ImageKinds.h"
 
 #include <filesystem>
@@ -29,7 +30,7 @@ cv::Mat toFilePixels(const cv::Mat& image, bool sixteenBit) {
 
 cv::Mat imreadUnicode(const std::string& path, int flags) {
     const QByteArray bytes = readFileBytes(path);
-    if (bytes.isEmpty() || bytes.size() > std::numeric_limits<int>::max())
+    if (bytes.isEmpty() || bytes.size() > std::numeric_limits<int>::max() || claimsTooMuch(bytes))
         return {};
     try {
         const cv::Mat view(1, static_cast<int>(bytes.size()), CV_8U, const_cast<char*>(bytes.data()));

@@ -65,7 +65,8 @@ RawProcessor::Image RawProcessor::takeProcessedImage() {
         return {};
     Image image(m_raw.dcraw_make_mem_image());
     m_raw.free_image();
-    return image;
+    // Damaged files may claim two colours.
+    return image && (image->colors == 1 || image->colors == 3) ? std::move(image) : nullptr;
 }
 
 std::string RawProcessor::getErrorString(int code) {

@@ -31,8 +31,12 @@ TEST(ImageFile, DeliversTheThreeFormsWhateverTheFileHolds) {
 
 TEST(ImageFile, DamagedFilesGiveAnEmptyImage) {
     const std::string photo = readFile(writePicture("whole.jpg", gradient({64, 64}, CV_8UC3)));
-    const std::string cases[] = {"", "no picture", photo.substr(0, 100), pngThatClaims(70000, 70000),
-                                 jpegThatClaims(65000, 65000)};
+    const std::string cases[] = {"",
+                                 "no picture",
+                                 photo.substr(0, 100),
+                                 pngThatClaims(70000, 70000),
+                                 jpegThatClaims(65000, 65000),
+                                 jpegThatClaims(20000, 20000)};
     for (const std::string& bytes : cases) {
         const fs::path path = testDataDir() / "damaged.jpg";
         writeFile(path, bytes);

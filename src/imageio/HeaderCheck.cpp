@@ -1,0 +1,35 @@
+#include "imageio/HeaderCheck.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QtEndian>
+
+namespace {
+/// PNG is a row of chunks: length, type, data, checksum.
+bool hasPngChunkBeyondEnd(const QByteArray& file) {
+    constexpr qint64 around = 12;
+    for (qint64 at = 8; at + around <= file.size();) {
+        if (file.sliced(at + 4, 4) == "IEND")
+            return false;
+        at += around + qFromBigEndian<quint32>(file.constData() + at);
+        if (at > file.size())
+            return true;
+    }
+    return false;
+}
+
+bool hasJpegTooManyPixels(const QByteArray& file) {
+    // A picture of one colour comes to about 500 pixels a byte.
+    constexpr qint64 maxPixelsPerByte = 2000;
+    QBuffer buffer;
+    buffer.setData(file);
+    const QSize size = QImageReader(&buffer, "jpeg").size();
+    return qint64{size.width()} * size.height() > file.size() * maxPixelsPerByte;
+}
+} // namespace
+
+bool claimsTooMuch(const QByteArray& file) {
+    if (file.startsWith("\x89PNG\r\n"))
+        return hasPngChunkBeyondEnd(file);
+    return file.startsWith("\xFF\xD8") && hasJpegTooManyPixels(file);
+}

@@ -1,6 +1,8 @@
 #include "profiles/Install.h"
 
+#include "camera/CameraProfile.h"
 #include "profiles/FilmOnHost.h"
+#include "support/Gpu.h"
 
 #include <gmock/gmock.h>
 #include <set>
@@ -86,4 +88,15 @@ TEST_F(InstalledProfiles, KeepTheOrderOfGreysAtEveryExposure) {
             }
         }
     }
+}
+
+TEST_F(InstalledProfiles, PutTheGreyCardOfLogCamerasWhereItBelongs) {
+    const auto camera = CameraProfileCache::instance().get(
+        testQueue(),
+        platform::storageRootFolder() + "/" +
+            ProfileStorage(platform::cameraProfiles).get("generic:log:camera")->local_path,
+        platform::cameraProfiles.cacheFolder(), profilePayloadKey(), {}, 2);
+    ASSERT_TRUE(camera);
+    // Grey has the code 0.457, next to entry 16 of 36.
+    EXPECT_NEAR(readChannel(camera->lut().texture)[16 + 36 * (16 + 36 * 16)] * 255, 118, 1);
 }

@@ -1,0 +1,3 @@
+#include "camera/CameraProfile.h"
+
+template class orvitone::ProfileCache<orvitone::CameraProfile>;

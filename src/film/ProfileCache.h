@@ -1,0 +1,51 @@
+#pragma once
+
+#include "gpu/CLut.h"
+#include "gpu/StreamSpace.h"
+
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <tuple>
+#include <vector>
+
+namespace orvitone {
+
+/// The tables of a profile file, at most `count`, on the device; none when the file can't be read.
+std::vector<Lut3D> loadLuts(CommandQueue queue, const std::string& path, const std::string& cacheFolder,
+                            const std::string& key, std::size_t count);
+
+/// The program's loaded profiles of one kind, each read once for every queue it is used on. What can't be
+/// read is looked for again at the next call, since profiles may be installed at any time.
+template <class Profile>
+class ProfileCache {
+public:
+    static ProfileCache& instance() {
+        static ProfileCache cache;
+        return cache;
+    }
+
+    std::shared_ptr<const Profile> get(CommandQueue queue, const std::string& path,
+                                       const std::string& cacheFolder, const std::string& key,
+                                       const StreamSpace& space, int variant) {
+        if (path.empty())
+            return nullptr;
+        const std::lock_guard guard(m_lock);
+        const Key wanted(path, space.id, space.type, variant, queue);
+        if (const auto found = m_profiles.find(wanted); found != m_profiles.end())
+            return found->second;
+        std::vector<Lut3D> luts = loadLuts(queue, path, cacheFolder, key, Profile::maxLuts);
+        if (luts.empty())
+            return nullptr;
+        return m_profiles[wanted] = std::make_shared<const Profile>(std::move(luts));
+    }
+
+private:
+    using Key = std::tuple<std::string, std::string, int, int, CommandQueue>;
+
+    std::mutex m_lock;
+    std::map<Key, std::shared_ptr<const Profile>> m_profiles;
+};
+
+} // namespace orvitone

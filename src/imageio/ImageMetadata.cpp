@@ -49,12 +49,13 @@ bool belongsToOldFile(const Exiv2::Exifdatum& datum) {
            key == "Exif.Image.DNGVersion" || key == "Exif.Image.DNGBackwardVersion";
 }
 
-/// Runs the step; false, with a log line, when Exiv2 gives up.
+/// Runs the step; false, with a log line, when Exiv2 gives up. Damaged files make it throw standard
+/// exceptions too.
 template <class Step>
 bool logErrors(const std::string& path, Step step) {
     try {
         return step();
-    } catch (const Exiv2::AnyError& error) {
+    } catch (const std::exception& error) {
         Logger::log("*ERROR*", "[Meta]", "Exiv2 Exception:", error.what(), path);
         return false;
     }

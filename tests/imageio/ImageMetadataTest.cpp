@@ -95,6 +95,15 @@ TEST(ImageMetadata, ReportsFilesThatCannotBeReadOrWritten) {
     EXPECT_THAT(readFile(text), HasSubstr("a text"));
 }
 
+TEST(ImageMetadata, ReportsARawFileWhoseHeaderPointsBeyondEverything) {
+    const std::string path = testDataDir() / "damaged.raf";
+    writeFile(path, "FUJIFILM" + std::string(200, '\xFF'));
+    ImageMetadata metadata;
+    EXPECT_FALSE(readImageMetadata(path, metadata));
+    std::vector<unsigned char> profile;
+    EXPECT_FALSE(readIccProfileBytes(path, profile));
+}
+
 TEST(ImageMetadata, MayBeReadAndWrittenOnManyThreads) {
     std::atomic<int> faults = 0;
     const auto work = [&](const std::string& path) {

@@ -3,6 +3,7 @@
 #include "app/Files.h"
 #include "app/Hash.h"
 #include "app/Log.h"
+#include "app/MetadataLock.h"
 #include "app/Paths.h"
 #include "film/ProfileJson.h"
 #include "gpu/Base64.h"
@@ -72,16 +73,13 @@ std::vector<std::string> decipher(const std::vector<std::string>& payloads, cons
     return tables;
 }
 
-/// The XMP toolkit is not made for several threads.
-std::unique_lock<std::mutex> lockXmp() {
-    static std::mutex mutex;
-    std::unique_lock guard(mutex);
-    static const bool registered = [] {
+std::unique_lock<std::mutex> lockWithNamespace() {
+    auto lock = lockMetadataLibrary();
+    [[maybe_unused]] static const bool isRegistered = [] {
         Exiv2::XmpProperties::registerNs("http://orvitone.app/profile/1.0/", "ovprofile");
         return true;
     }();
-    static_cast<void>(registered);
-    return guard;
+    return lock;
 }
 
 std::string tableProperty(size_t index) {
@@ -89,7 +87,7 @@ std::string tableProperty(size_t index) {
 }
 
 std::vector<std::string> parsePayloads(const std::string& document) {
-    const auto guard = lockXmp();
+    const auto lock = lockWithNamespace();
     Exiv2::XmpData data;
     if (Exiv2::XmpParser::decode(data, document) != 0)
         return {};
@@ -142,7 +140,7 @@ std::string encodeProfileFile(const platform::ProfileDescriptor& descriptor,
     };
     const std::vector<std::uint8_t> packed = json::to_msgpack(descriptor);
 
-    const auto guard = lockXmp();
+    const auto lock = lockWithNamespace();
     Exiv2::XmpData data;
     data["Xmp.ovprofile.Descriptor"] = base64({packed.begin(), packed.end()});
     for (size_t i = 0; i < tables.size(); ++i)

@@ -16,11 +16,6 @@ public:
 };
 } // namespace
 
-std::unique_lock<std::mutex> lockMetadataLibrary() {
-    static std::mutex library;
-    return std::unique_lock(library);
-}
-
 ExivImagePtr openExivImage(const std::string& path) {
     // Without this, Exiv2 knows no CR3, HEIC or AVIF files.
     [[maybe_unused]] static const bool isEnabled = Exiv2::enableBMFF(true);

@@ -1,17 +1,14 @@
 #pragma once
 
+#include "app/MetadataLock.h"
+
 #include <exiv2/exiv2.hpp>
 #include <memory>
-#include <mutex>
 #include <string>
 
 // Exiv2 works on a copy of the whole file in memory. Paths are UTF-8.
 
 using ExivImagePtr = std::unique_ptr<Exiv2::Image>;
-
-/// To be held while Exiv2 parses, writes or registers XMP: its list of namespaces is open to all threads at
-/// once.
-[[nodiscard]] std::unique_lock<std::mutex> lockMetadataLibrary();
 
 /// Null when the file can't be read or is of no known kind; a damaged one may throw an `Exiv2::Error`.
 ExivImagePtr openExivImage(const std::string& path);

@@ -1,0 +1,62 @@
+#include "ui/ProfileDownload.h"
+
+#include "app/AppRuntime.h"
+#include "app/Files.h"
+#include "app/Host.h"
+#include "app/Log.h"
+#include "app/Paths.h"
+#include "app/UIStateService.h"
+#include "film/Launcher.h"
+#include "ui/Dialogs.h"
+
+#include <QWidget>
+
+using orvitone::Error;
+
+namespace {
+void logHelperError(const std::string& text) {
+    Logger::log("*ERROR*", "[Core Tools]", "Profile installer error:", text);
+}
+
+void profilesChanged() {
+    AppRuntime::instance().clearProfilePromptFlag();
+    host().reloadFilmProfiles();
+    UIStateService::instance().publish();
+}
+
+void runHelper(const std::string& path) {
+    orvitone::platform::Launcher launcher;
+    if (const Error error = launcher.setPath(path)) {
+        logHelperError(error.message());
+        return;
+    }
+    launcher.setArguments({"-l", "desktop", "-t", appDisplayName(), "-p"});
+    launcher.setCallback([](int, int) {
+        QMetaObject::invokeMethod(UIStateService::instance().mainWindow(), profilesChanged,
+                                  Qt::QueuedConnection);
+    });
+    if (const Error error = launcher.run())
+        logHelperError(error.message());
+}
+} // namespace
+
+bool checkHelperExists(const std::string& path, const QString& displayName) {
+    if (fileExists(path))
+        return true;
+    Logger::log("*ERROR*", "[Core Tools]", "Helper bundle not found:", displayName.toStdString(), "at", path);
+    showErrorMessage(QObject::tr("%1 was not found at the expected location.\n\nPlease reinstall the %2.")
+                         .arg(displayName, QObject::tr("Orvitone Desktop")));
+    return false;
+}
+
+void showProfileDownloadHelper() {
+    try {
+        const std::string path = profileDownloaderPath();
+        if (checkHelperExists(path, QObject::tr("Profile installer")))
+            runHelper(path);
+    } catch (const std::exception& error) {
+        logHelperError(error.what());
+    } catch (...) {
+        logHelperError("Undefined");
+    }
+}

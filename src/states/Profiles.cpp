@@ -6,6 +6,9 @@
 #include <atomic>
 
 namespace orvitone {
+namespace {
+constexpr char cineonMediaId[] = "cineon:film-log";
+}
 
 platform::film::ProfileStorage& filmProfileStorage() {
     static platform::film::ProfileStorage storage(platform::filmProfiles);
@@ -19,7 +22,7 @@ platform::print::ProfileStorage& printProfileStorage() {
 
 OutputMedia outputMediaBuiltinList() {
     return {{.id = "linear", .caption = "Linear", .local_path = {}},
-            {.id = "cineon:film-log", .caption = "Cineon Film Log", .local_path = {}},
+            {.id = cineonMediaId, .caption = "Cineon Film Log", .local_path = {}},
             {.id = printPaperProfileId, .caption = "Kodak Endura Glossy Paper", .local_path = {}}};
 }
 
@@ -66,6 +69,9 @@ Error State::setPrintMedia(const std::string& id) {
     const auto row = std::ranges::find(*media, id, &OutputMediaLut::id);
     const bool found = row != media->end();
     setProfile(print_options.print_media.profile, id, platform::printProfiles, found ? row->local_path : "");
+    // This medium is a color space instead of a profile. Stored states may set it with any other medium.
+    if (id == cineonMediaId)
+        print_options.cineon_print_space = true;
     return found ? Error() : Error(ErrorCode::notFound, "Print medium has not been found: " + id);
 }
 

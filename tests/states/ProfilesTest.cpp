@@ -31,6 +31,9 @@ TEST(OutputMedia, PrintProfilesStandBeforeThePaper) {
     EXPECT_EQ(state.print_options.print_media.profile.local_path, "b.xmp");
     EXPECT_FALSE(state.setPrintMedia("linear"));
     EXPECT_FALSE(state.print_options.print_media.profile.is_exist);
+    EXPECT_FALSE(state.print_options.cineon_print_space);
+    EXPECT_FALSE(state.setPrintMedia("cineon:film-log"));
+    EXPECT_TRUE(state.print_options.cineon_print_space);
     EXPECT_EQ(state.setPrintMedia("third").code(), ErrorCode::notFound);
     EXPECT_EQ(state.print_options.print_media.profile.id, "third");
     setOutputMediaList(outputMediaBuiltinList());

@@ -1,9 +1,12 @@
 #include "processor/Film.h"
 
 #include "gpu/StreamTransform.h"
+#include "processor/CameraProfile.h"
 #include "processor/ColorHead.h"
 #include "processor/FilmCompression.h"
 #include "processor/FilmExpand.h"
+#include "processor/FilmPrint.h"
+#include "processor/FilmProfile.h"
 #include "processor/FilmSaturation.h"
 #include "processor/GateWeave.h"
 #include "processor/SourceBoost.h"
@@ -21,6 +24,12 @@ bool hasFilmWork(const State& s) {
 }
 bool printsOrBreathes(const State& s) {
     return s.print_options.enabled || s.film_breath.enabled;
+}
+/// A linear print takes the film's picture as it is, whatever the profile says.
+bool normalizes(const State& s) {
+    if (s.print_options.print_media.profile.id == "linear")
+        return s.film.enabled;
+    return s.film.profile.normalize && (s.film.enabled || s.print_options.enabled);
 }
 bool hasOverlay(const State& s) {
     return (s.output.false_colors.build && s.output.false_colors.enabled) ||
@@ -61,9 +70,23 @@ Base::Base(CommandQueue queue, const State& state, bool wait_until_completed)
         ORVT_Inverse);
     stage<SourceBoost>(state, input.build && input.camera.build,
                        [](const State& s) { return s.input.enabled; });
+    stage<CameraProfileKernel>(state, input.build && input.camera.build, [](const State& s) {
+        return s.input.space.type == ORVT_Camera && s.input.camera.enabled;
+    });
     stage<WBKernel>(state, input.build, [](const State& s) { return s.input.enabled; });
     stage<FilmCompression>(state, state.film_compression.build,
                            [](const State& s) { return s.film_compression.enabled; });
+    stage<FilmPrintKernel>(state, print.build, printsOrBreathes);
+    stage<FilmNormalizeKernel>(state, state.film.build, normalizes);
+    stage<FilmProfileKernel>(state, state.film.build, [](const State& s) { return s.film.enabled; });
+    const bool hasMedium = print.build && print.print_media.build;
+    stage<FilmPrintProfileKernel>(state, hasMedium, [](const State& s) {
+        return s.print_options.enabled && s.print_options.print_media.profile.is_exist;
+    });
+    transform(
+        hasMedium,
+        [](const State& s) { return s.print_options.enabled && s.print_options.cineon_print_space; },
+        cineonPrintLogSpace(), ORVT_Inverse);
     stage<FilmExpandKernel>(state, state.expand.build, [](const State& s) { return s.expand.enabled; });
     stage<ColorHeadKernel>(state, print.color_head.build || state.film_breath.build, [](const State& s) {
         return s.print_options.color_head.enabled || s.film_breath.enabled;

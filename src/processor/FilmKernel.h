@@ -23,6 +23,11 @@ public:
 
 protected:
     const State& state() const { return m_state; }
+    /// For a stage that lacks what it works with, or has nothing to do.
+    void pass() {
+        if (get_source() != get_destination())
+            PassKernel(get_command_queue(), get_source(), get_destination(), get_wait_completed()).process();
+    }
     /// One texel when there is none, which kernels take as no mask.
     const TexturePointer& get_overscan_mask() {
         if (!m_overscanMask) {

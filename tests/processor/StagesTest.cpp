@@ -1,6 +1,8 @@
 #include "processor/ColorHead.h"
 #include "processor/FilmCompression.h"
 #include "processor/FilmExpand.h"
+#include "processor/FilmPrint.h"
+#include "processor/FilmProfile.h"
 #include "processor/FilmSaturation.h"
 #include "processor/GateWeave.h"
 #include "processor/SourceBoost.h"
@@ -86,6 +88,36 @@ TEST(Stages, giveTheirColours) {
          [](State& s) { s.expand.blacks.value = s.expand.whites.value = 30; },
          {0.3f, 0.31f, 0.2f, 1},
          {0, 1, 0, 1}},
+        {"film curve", result<FilmNormalizeKernel>, [](State&) {}, grey(0.5f), grey(0.5465f)},
+        {"no profile", result<FilmProfileKernel>, [](State&) {}, skin, skin},
+        {"neutral print",
+         result<FilmPrintKernel>,
+         [](State&) {},
+         {1.5f, 0.5f, -1, 0.5f},
+         {1.5f, 0.5f, -1, 0.5f}},
+        {"print exposed by half a stop less", result<FilmPrintKernel>,
+         [](State& s) { s.print_options.exposure = -0.5f; }, grey(0.5f, 0.5f),
+         grey((0.5f + 0.3505f) / 2, 0.5f)},
+        {"overexposed beyond the curves",
+         result<FilmPrintKernel>,
+         [](State& s) { s.print_options.exposure = 9; },
+         {1.6f, 0.5f, 0, 1},
+         {1, 0.7827f, 0, 1}},
+        {"print contrast",
+         result<FilmPrintKernel>,
+         [](State& s) { s.print_options.tonal_contrast.value = 50; },
+         {0.25f, 0.5f, 0.75f, 1},
+         {0.0673f, 0.5f, 0.9327f, 1}},
+        {"print colour density",
+         result<FilmPrintKernel>,
+         [](State& s) { s.print_options.color_density.value = 100; },
+         skin,
+         {0.7031f, 0.4664f, 0.2296f, 0.5f}},
+        {"print film",
+         result<FilmPrintKernel>,
+         [](State& s) { s.print_options.print_film_emulation = true; },
+         {0, 0.5f, 1, 1},
+         {0.0516f, 0.4946f, 0.9376f, 1}},
         {"shadows pass the compression", result<FilmCompression>, [](State&) {}, grey(0), grey(0)},
         {"colour head at rest", result<ColorHeadKernel>, [](State&) {}, skin, skin, 0.003f},
         {"cyan filter",

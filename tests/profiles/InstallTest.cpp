@@ -1,7 +1,7 @@
 #include "profiles/Install.h"
 
-#include "camera/CameraProfile.h"
-#include "profiles/FilmOnHost.h"
+#include "film/ProfileFile.h"
+#include "processor/Film.h"
 #include "support/Gpu.h"
 
 #include <gmock/gmock.h>
@@ -16,9 +16,28 @@ class InstalledProfiles : public testing::Test {
 protected:
     static void SetUpTestSuite() { installProfiles(); }
 
-    static FilmOnHost film(const std::string& id) {
-        return FilmOnHost(platform::storageRootFolder() + "/" +
-                          ProfileStorage(platform::filmProfiles).get(id)->local_path);
+    /// What the film chain makes of 8-bit colors, without print, grain and levels.
+    static std::vector<Pixel> developed(State state, const std::vector<Pixel>& colors) {
+        state.print_options.enabled = state.grain_options.enabled = state.expand.enabled = false;
+        const auto picture = makeTexture(colors.size(), 1, [&](float x, float) {
+            const Pixel& color = colors[static_cast<size_t>(x)];
+            return Pixel{color[0] / 255, color[1] / 255, color[2] / 255, 1};
+        });
+        const auto result = makeTexture(colors.size(), 1);
+        processor::Film(testQueue(), state, picture, result).process();
+        std::vector<Pixel> pixels = readPixels(result);
+        for (Pixel& pixel : pixels)
+            pixel = {pixel[0] * 255, pixel[1] * 255, pixel[2] * 255};
+        return pixels;
+    }
+
+    static std::vector<Pixel> onFilm(const std::string& id, const std::vector<Pixel>& colors,
+                                     float push = 0) {
+        State state;
+        ProfileStorage storage(platform::filmProfiles);
+        EXPECT_FALSE(state.setFilmProfile(id, storage));
+        state.film.iso_index = push;
+        return developed(state, colors);
     }
 };
 
@@ -51,9 +70,9 @@ TEST_F(InstalledProfiles, FillEveryStoreAndFilmType) {
 }
 
 TEST_F(InstalledProfiles, GiveColorsTheLookOfTheFilm) {
-    const std::vector<cv::Vec3d> sources = {{0, 0, 0},     {194, 150, 130}, {87, 108, 67},
-                                            {56, 61, 150}, {122, 122, 122}, {255, 255, 255}};
-    const std::vector<std::pair<std::string, std::vector<cv::Vec3d>>> looks = {
+    const std::vector<Pixel> sources = {{0, 0, 0},     {194, 150, 130}, {87, 108, 67},
+                                        {56, 61, 150}, {122, 122, 122}, {255, 255, 255}};
+    const std::vector<std::pair<std::string, std::vector<Pixel>>> looks = {
         {"adox-color-implosion-100",
          {{21, 27, 32}, {220, 166, 136}, {81, 100, 75}, {45, 65, 129}, {125, 124, 119}, {250, 249, 245}}},
         {"fujifilm-velvia-50",
@@ -61,28 +80,25 @@ TEST_F(InstalledProfiles, GiveColorsTheLookOfTheFilm) {
         {"kodak-tri-x-400",
          {{22, 22, 22}, {176, 176, 176}, {87, 87, 87}, {82, 82, 82}, {123, 123, 123}, {250, 250, 250}}},
     };
-    const auto reversed = [](const cv::Vec3d& color) { return cv::Vec3d(color[2], color[1], color[0]); };
     for (const auto& [id, wanted] : looks) {
-        const FilmOnHost look = film(id);
-        for (size_t i = 0; i < sources.size(); ++i) {
-            const cv::Vec3d result = reversed(look(reversed(sources[i]) / 255) * 255);
-            EXPECT_LE(cv::norm(result, wanted[i], cv::NORM_INF), 2)
-                << id << sources[i] << " gives " << result;
-        }
+        const std::vector<Pixel> results = onFilm(id, sources);
+        for (size_t i = 0; i < sources.size(); ++i)
+            EXPECT_THAT(results[i], isNear(wanted[i], 2)) << id << ", color " << i;
     }
 }
 
 TEST_F(InstalledProfiles, KeepTheOrderOfGreysAtEveryExposure) {
+    std::vector<Pixel> greys;
+    for (float grey = 0; grey < 256; ++grey)
+        greys.push_back({grey, grey, grey});
     for (const std::string& id : ProfileStorage(platform::filmProfiles).list()) {
-        const FilmOnHost look = film(id);
-        for (const double push : {-2, 0, 2}) {
-            cv::Vec3d darker;
-            for (int grey = 0; grey < 256; ++grey) {
-                const cv::Vec3d color = look(cv::Vec3d::all(grey / 255.0), push) * 255;
-                for (int i = 0; i < 3; ++i) {
-                    EXPECT_GE(color[i], darker[i]) << id << " at grey " << grey << ", push " << push;
-                    EXPECT_GT(color[i], 0.5) << id << " at grey " << grey << ", push " << push;
-                    EXPECT_LT(color[i], 254.5) << id << " at grey " << grey << ", push " << push;
+        for (const float push : {-2, 0, 2}) {
+            Pixel darker{};
+            for (const Pixel& color : onFilm(id, greys, push)) {
+                for (size_t i = 0; i < 3; ++i) {
+                    EXPECT_GE(color[i], darker[i]) << id << ", push " << push;
+                    EXPECT_GT(color[i], 0.5) << id << ", push " << push;
+                    EXPECT_LT(color[i], 254.5) << id << ", push " << push;
                 }
                 darker = color;
             }
@@ -91,12 +107,13 @@ TEST_F(InstalledProfiles, KeepTheOrderOfGreysAtEveryExposure) {
 }
 
 TEST_F(InstalledProfiles, PutTheGreyCardOfLogCamerasWhereItBelongs) {
-    const auto camera = CameraProfileCache::instance().get(
-        testQueue(),
-        platform::storageRootFolder() + "/" +
-            ProfileStorage(platform::cameraProfiles).get("generic:log:camera")->local_path,
-        platform::cameraProfiles.cacheFolder(), profilePayloadKey(), {}, 2);
-    ASSERT_TRUE(camera);
-    // Grey has the code 0.457, next to entry 16 of 36.
-    EXPECT_NEAR(readChannel(camera->lut().texture)[16 + 36 * (16 + 36 * 16)] * 255, 118, 1);
+    State state;
+    state.film.enabled = false;
+    state.input.space.type = ORVT_Camera;
+    state.input.camera.enabled = true;
+    const auto camera = ProfileStorage(platform::cameraProfiles).get("generic:log:camera");
+    state.input.camera.profile.local_path = camera->local_path;
+    state.input.camera.profile.storage_dir_path = platform::storageRootFolder();
+    const float grey = 0.457f * 255;
+    EXPECT_THAT(developed(state, {{grey, grey, grey}}).front(), isNear({118, 118, 118}, 1));
 }

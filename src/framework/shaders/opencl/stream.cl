@@ -30,7 +30,7 @@ kernel void kernel_stream_transform_ext(read_only image2d_t source, write_only i
             color = (color + 0.01f) / 1.019f;
         if (acescct_shadows_compression && direction == ORVT_Inverse)
             color.xyz = move_acescct_toe(color.xyz, acescct_min, acescct_min_our);
-        color = read_lut3d(transform_lut, transform_lut_entries, clamp(color.xyz, 0.0f, 1.0f));
+        color = read_lut3d(transform_lut, transform_lut_entries, color.xyz);
         if (acescct_shadows_compression && direction == ORVT_Forward)
             color.xyz = move_acescct_toe(color.xyz, acescct_min_our, acescct_min);
     }

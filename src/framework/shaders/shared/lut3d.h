@@ -3,10 +3,11 @@
 #include "shared/image.h"
 
 // Looks a colour up in a 3D table, between its eight neighbours. Filtered image reads are slow on CPU
-// devices: there the program passes the table's entries in a buffer too, elsewhere null.
+// devices: there the program passes the table's entries in a buffer too, elsewhere null. Colours outside 0..1
+// get the colour of the table's edge.
 FN float4 read_lut3d(read_only image3d_t lut, const global float4* entries, float3 rgb) {
     if (!entries)
-        return read_image(lut, rgb);
+        return read_image(lut, clamp(rgb, 0.0f, 1.0f));
     const int n = get_image_width(lut);
     const float3 p = clamp(rgb * (float)n - 0.5f, 0.0f, (float)(n - 1));
     const int3 low = convert_int3(p);

@@ -1,0 +1,20 @@
+#include "processor/CameraProfile.h"
+
+#include "processor/ProfileLookup.h"
+
+namespace orvitone {
+
+void CameraProfileKernel::process() {
+    const states::Input& input = state().input;
+    m_profile = findProfile<CameraProfile>(get_command_queue(), input.camera.profile, input.space);
+    if (m_profile)
+        FilmKernel::process();
+    else
+        pass();
+}
+
+void CameraProfileKernel::setup(CommandEncoder& encoder) {
+    m_profile->lut().bind(encoder, 2, 3);
+}
+
+} // namespace orvitone

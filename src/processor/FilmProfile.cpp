@@ -1,0 +1,48 @@
+#include "processor/FilmProfile.h"
+
+#include "processor/ProfileLookup.h"
+
+#include <cmath>
+
+namespace orvitone {
+
+void FilmNormalizeKernel::setup(CommandEncoder& encoder) {
+    encoder.set(ORVT_Forward, 2);
+}
+
+void FilmBaseProfileKernel::process() {
+    m_profile = findProfile<FilmProfile>(get_command_queue(), m_record(state()).profile, state().input.space);
+    if (m_profile && m_profile->lut(2)) // under-exposed, normal and over-exposed
+        FilmKernel::process();
+    else
+        pass();
+}
+
+void FilmBaseProfileKernel::setup(CommandEncoder& encoder) {
+    const states::FilmProfile record = m_record(state());
+    for (unsigned i = 0; i < 3; ++i)
+        m_profile->lut(i)->bind(encoder, 2 + i, 11 + i);
+    encoder.set(record.opacity.mapped(), 5);
+    encoder.set(record.iso_index, 6);
+    encoder.set(std::exp(-2 * record.iso_index * record.iso_index), 7);
+    encoder.set(record.compression_enabled, 8);
+    encoder.set(record.compression_impact.mapped(), 9);
+    encoder.set(record.compensate_paper, 10);
+}
+
+FilmProfileKernel::FilmProfileKernel(CommandQueue queue, const State& state, bool wait_until_completed)
+    : FilmBaseProfileKernel(
+          queue, state, [](const State& s) { return s.film; }, wait_until_completed) {}
+
+FilmPrintProfileKernel::FilmPrintProfileKernel(CommandQueue queue, const State& state,
+                                               bool wait_until_completed)
+    : FilmBaseProfileKernel(
+          queue, state,
+          [](const State& s) {
+              states::FilmProfile medium = s.print_options.print_media;
+              medium.compression_enabled = false; // the film's own tables allow for it, a medium's don't
+              return medium;
+          },
+          wait_until_completed) {}
+
+} // namespace orvitone

@@ -9,11 +9,11 @@ kernel void kernel_texture_to_luma(read_only image2d_t source, global float* lum
 
 // As linear_normalized_sampler reads an image, which takes long on CPU devices.
 FN float sampled_luma(global const float* luma, int2 size, float2 coords) {
-    const float2 mirrored = fabs(coords - 2.0f * rint(0.5f * coords));
+    const float2 mirrored = 1.0f - fabs(1.0f - fabs(coords));
     const float2 p = mirrored * convert_float2(size) - 0.5f;
     const int2 i = floor_to_int(p);
     const float2 f = p - convert_float2(i);
-    const int2 low = max(i, 0), high = min(i + 1, size - 1);
+    const int2 low = clamp(i, 0, size - 1), high = clamp(i + 1, 0, size - 1);
     global const float* top = luma + low.y * size.x;
     global const float* bottom = luma + high.y * size.x;
     return mix(mix(top[low.x], top[high.x], f.x), mix(bottom[low.x], bottom[high.x], f.x), f.y);

@@ -1,9 +1,21 @@
 #pragma once
 
-#include <array>
-#include <string>
+#include "app/Subject.h"
+#include "app/UIState.h"
+#include "presets/PresetEntry.h"
 
-/// The store of film presets.
+#include <array>
+#include <functional>
+#include <list>
+#include <optional>
+#include <string>
+#include <vector>
+
+/// The presets that the editor lists, in the order shown.
+using PresetsState = std::vector<PresetEntry>;
+
+/// The store of film presets, for the GUI thread. It reads the preset folders once, when the first of them is
+/// asked for, and follows the published UIState to know what to list.
 class PresetsManager {
 public:
     /// An entry of a selection box; the id is what settings hold.
@@ -14,19 +26,76 @@ public:
     /// The first of each is the default.
     static constexpr std::array<Choice, 4> sortModes{{{"name_ascending", "By Name A-Z"},
                                                       {"name_descending", "By Name Z-A"},
-                                                      {"date_ascending", "By Date, Oldest First"},
-                                                      {"date_descending", "By Date, Newest First"}}};
+                                                      {"date_ascending", "Older First"},
+                                                      {"date_descending", "Newer First"}}};
     static constexpr std::array<Choice, 4> categories{{{"branded_presets", "Orvitone™"},
                                                        {"favorite_presets", "Favorites"},
                                                        {"my_presets", "My Presets"},
                                                        {"imported_presets", "Imported Presets"}}};
 
+    // What PresetEntry::category holds.
+    static constexpr const char* myPreset = "my_preset";
+    static constexpr const char* importedPreset = "imported_preset";
+    static constexpr const char* brandedPreset = "branded_preset";
+    static constexpr const char* originalFixed = "original_fixed";
+    static constexpr const char* lastEditsFixed = "last_edits_fixed";
+
+    // The ids of the two entries without a file: the default state, and the stored edits of the current
+    // image.
+    static constexpr const char* originalId = "::orvitone.original::";
+    static constexpr const char* lastEditsId = "::orvitone.last_edits::";
+
+    /// The film-type filter for presets that use no film.
+    static constexpr const char* noFilm = "No Film";
+
     static PresetsManager& instance();
+
+    PresetsManager();
+
+    /// Keeps Last Edits up to date with the editor: `savedState` tells the stored state of the image that is
+    /// current when `currentImage` publishes.
+    void followEditor(Subject<int>& currentImage, std::function<std::optional<orvitone::State>()> savedState);
+
+    const PresetsState& presetList();
+    /// Entries never move while they exist.
+    const std::list<PresetEntry>& allPresets();
+    /// Null for an id that isn't known. Whoever changes the entry writes it to its file.
+    PresetEntry* findPreset(const std::string& id);
+
+    /// Writes a new file for the entry, whose category says where, and gives it its path and time.
+    bool saveNewPreset(PresetEntry& entry);
+
+    enum class Deletion { Deleted, FileMissing, Failed };
+    Deletion deletePreset(const std::string& id);
 
     /// -1 for an id that is not listed.
     int sortModeIndex(const std::string& id) const;
     int categoryIndex(const std::string& id) const;
+    /// Empty outside the list.
+    std::string sortModeAt(int index) const;
+    std::string categoryAt(int index) const;
+
+    bool isFixedEntry(const std::string& id);
+    bool isBranded(const std::string& id);
+    bool isUserEditable(const std::string& id);
+    bool isExportable(const std::string& id);
+    /// Whether the entry stands for the image without any processing.
+    bool showsUnprocessedImage(const std::string& id) const;
+
+    Subject<PresetsState> listSubject;
 
 private:
-    PresetsManager() = default;
+    void ensureLoaded();
+    void loadFolder(const std::string& folder, const char* category);
+    void refreshLastEdits();
+    void rebuildList(const UIState& ui);
+    void publishList();
+    std::vector<const PresetEntry*> selectEntries(const UIState& ui);
+
+    std::list<PresetEntry> m_entries;
+    PresetsState m_list;
+    std::function<std::optional<orvitone::State>()> m_savedState;
+    bool m_loaded = false;
+    bool m_hasLastEdits = false;
+    Subscriptions m_subscriptions;
 };

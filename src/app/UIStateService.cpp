@@ -22,11 +22,6 @@ bool showsOrHides(const std::string& page) {
     const UIState::Browser::Panels& panels = uiState().browser.panels;
     return panels.function == page || panels.lastFunction == page;
 }
-
-const QScreen* screenOf(const QWidget* window) {
-    const QWindow* native = window ? window->windowHandle() : nullptr;
-    return native ? native->screen() : nullptr;
-}
 } // namespace
 
 UIState& uiState() {
@@ -39,6 +34,7 @@ UIStateService& UIStateService::instance() {
 }
 
 void UIStateService::publish() {
+    rememberScreen();
     if (!m_ready)
         return;
     // A subscriber may publish too; the subscribers that follow it must still see the notices.
@@ -121,14 +117,30 @@ void UIStateService::validatePresetSelection() {
     selection.presetCategory = host().listedPresetCategory(selection.presetCategory);
 }
 
+void UIStateService::publishDisplayName(const std::string& screen) {
+    rememberScreen();
+    displaySubject.publish(screen);
+}
+
+void UIStateService::setMainWindow(QWidget* window) {
+    m_mainWindow = window;
+    rememberScreen();
+}
+
+void UIStateService::rememberScreen() {
+    const QWindow* const window = m_mainWindow ? m_mainWindow->windowHandle() : nullptr;
+    const QScreen* const screen = window ? window->screen() : nullptr;
+    m_screen = std::make_shared<const Screen>(
+        screen ? Screen{screen->name().toStdString(), static_cast<float>(screen->devicePixelRatio())}
+               : Screen{});
+}
+
 std::string UIStateService::mainWindowScreenName() const {
-    const QScreen* screen = screenOf(m_mainWindow);
-    return screen ? screen->name().toStdString() : std::string();
+    return m_screen.load()->name;
 }
 
 float UIStateService::devicePixelRatio() const {
-    const QScreen* screen = screenOf(m_mainWindow);
-    return screen ? static_cast<float>(screen->devicePixelRatio()) : 2.0F;
+    return m_screen.load()->devicePixelRatio;
 }
 
 void UIStateService::showNotification(const std::string& text) {

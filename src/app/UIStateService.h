@@ -5,12 +5,15 @@
 
 #include <QPointer>
 #include <QWidget>
+#include <atomic>
+#include <memory>
 #include <string>
 
 /// The living state; whoever changes it then calls UIStateService::publish.
 UIState& uiState();
 
-/// Brings the user-interface state to the widgets, on the GUI thread, and knows the main window.
+/// Brings the user-interface state to the widgets, on the GUI thread, and knows the main window. Any thread
+/// may ask for the window's screen.
 class UIStateService {
 public:
     static UIStateService& instance();
@@ -43,10 +46,10 @@ public:
     void validatePresetSelection();
 
     void publishInt() { pingSubject.publish(0); }
-    void publishDisplayName(const std::string& screen) { displaySubject.publish(screen); }
+    void publishDisplayName(const std::string& screen);
 
     QWidget* mainWindow() const { return m_mainWindow; }
-    void setMainWindow(QWidget* window) { m_mainWindow = window; }
+    void setMainWindow(QWidget* window);
     /// Empty when the main window is on no screen.
     std::string mainWindowScreenName() const;
     float devicePixelRatio() const;
@@ -59,9 +62,16 @@ public:
     Subject<std::string> displaySubject; ///< the main window moved to this screen
 
 private:
+    struct Screen {
+        std::string name;
+        float devicePixelRatio = 2;
+    };
+
     UIStateService() = default;
+    void rememberScreen();
 
     QPointer<QWidget> m_mainWindow;
+    std::atomic<std::shared_ptr<const Screen>> m_screen = std::make_shared<const Screen>();
     bool m_ready = false;
     int m_publishing = 0;
 };

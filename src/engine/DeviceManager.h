@@ -1,23 +1,66 @@
 #pragma once
 
+#include "gpu/Device.h"
+
+#include <mutex>
+#include <semaphore>
 #include <string>
 #include <vector>
 
-/// Chooses the GPU device for the whole program. The choice is the setting "device id", a device's name.
+struct DeviceEntry {
+    std::string name; ///< maker and model, by which the user chooses
+    std::uint64_t handle;
+};
+
+/// Chooses the GPU device for the whole program, and lends its command queues. The choice is the setting
+/// "device id", a device's name. Choosing is for the GUI thread, after the settings were loaded; any thread
+/// may ask and borrow.
 class DeviceManager {
+    static constexpr int maxLentQueues = 8;
+    using Places = std::counting_semaphore<maxLentQueues>;
+    struct Leave {
+        void operator()(Places* places) const { places->release(); }
+    };
+    using Place = std::unique_ptr<Places, Leave>;
+
 public:
+    /// A borrowed command queue, or null when no device is chosen. Goes back when destroyed.
+    struct Queue {
+        Place place;
+        orvitone::LentQueue queue{nullptr};
+        operator orvitone::CommandQueue() const { return queue; }
+    };
+
     static DeviceManager& instance();
 
-    /// Names of the devices found.
-    const std::vector<std::string>& devices() const { return m_devices; }
-    bool hasSelectedDevice() const;
+    const std::vector<DeviceEntry>& devices() const { return m_devices; }
+    bool hasSelectedDevice() const { return selectedDeviceIndex() >= 0; }
 
-    /// False when there is no device to choose.
+    /// The best device by its name; false when there is none.
     bool selectAutomatically();
+    /// Makes its kernels ready too, which takes a while for a new device: a dialog asks the user to wait.
     void setDevice(const std::string& name);
+    /// Builds this library for the chosen device unless that was done before.
+    void prepareKernels(const std::string& librarySource);
+
+    /// Waits while many are lent, so don't hold one while asking for another.
+    Queue getCommandQueue();
+
+    /// Follows the setting "prefer shared memory" from here on.
+    void applySharedMemoryPreference() const;
 
 private:
-    DeviceManager() = default;
+    DeviceManager();
 
-    std::vector<std::string> m_devices;
+    int selectedDeviceIndex() const;
+    void choose(const std::string& name);
+
+    std::vector<DeviceEntry> m_devices;
+    Places m_places{maxLentQueues};
+    mutable std::mutex m_lock; ///< guards what follows
+    std::string m_chosen;      ///< the setting, for other threads
+    int m_announced = -1;
 };
+
+/// How good a device is, as far as its name tells.
+int scoreDeviceName(const std::string& name);

@@ -74,6 +74,7 @@ TEST_F(UIStateServiceTest, KnowsTheScreenOfTheMainWindowWhileItLives) {
         EXPECT_EQ(service.mainWindowScreenName(), "");
         EXPECT_EQ(service.devicePixelRatio(), 2.0F);
         window.show();
+        service.publish();
         EXPECT_NE(service.mainWindowScreenName(), "");
         EXPECT_EQ(service.devicePixelRatio(), 1.0F);
     }

@@ -36,6 +36,12 @@ void prepareTests(int& argc, char** argv) {
     std::filesystem::create_directory_symlink(cache / "gpu_cache", userDataDir() + "/gpu_cache");
 }
 
+void useFilmProfiles() {
+    const auto made = std::filesystem::path(CACHE_DIR) / "profiles" /
+                      std::filesystem::relative(userDataDir(), testDataDir()) / "LUTs";
+    std::filesystem::create_directory_symlink(made, userDataDir() + "/LUTs");
+}
+
 std::filesystem::path testFile(const std::string& name) {
     return std::filesystem::path(TESTS_DIR) / name;
 }

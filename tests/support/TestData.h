@@ -10,6 +10,10 @@ const std::filesystem::path& testDataDir();
 /// What every test program does before it makes its application object.
 void prepareTests(int& argc, char** argv);
 
+/// Gives this program's user the films and print media that the helper program makes. Its target must depend
+/// on `film_profiles`.
+void useFilmProfiles();
+
 /// A file that lies under tests/.
 std::filesystem::path testFile(const std::string& name);
 

@@ -3,6 +3,7 @@
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
 #include "engine/DeviceManager.h"
+#include "engine/OrvitoneProcessor.h"
 #include "engine/UndoHistory.h"
 #include "presets/CoreAssetsManager.h"
 #include "presets/PresetsManager.h"
@@ -27,6 +28,10 @@ void ProgramHost::selectAutomatically() {
 
 void ProgramHost::setDevice(const std::string& deviceId) {
     DeviceManager::instance().setDevice(deviceId);
+}
+
+int ProgramHost::probeMaxTexSize() {
+    return ::probeMaxTexSize();
 }
 
 void ProgramHost::configureUndo(const UndoSettings& settings) {

@@ -11,6 +11,7 @@ public:
     bool hasSelectedDevice() override;
     void selectAutomatically() override;
     void setDevice(const std::string& deviceId) override;
+    int probeMaxTexSize() override;
 
     void configureUndo(const UndoSettings& settings) override;
     void execute(const std::string& commandKey) override;

@@ -1,0 +1,193 @@
+#include "engine/OrvitoneProcessor.h"
+
+#include "app/AppRuntime.h"
+#include "app/Log.h"
+#include "app/Stopwatch.h"
+#include "engine/Tiles.h"
+#include "gpu/HistogramImage.h"
+#include "processor/Film.h"
+#include "states/Profiles.h"
+
+using namespace orvitone;
+
+namespace {
+constexpr char category[] = "[Orv Proc]";
+constexpr char gpuFailed[] = "A GPU operation error has occurred.";
+
+std::atomic<int> probedMaxTexSize = 0;
+
+/// To the user, if it is the first since the last edit.
+void report(const char* text, const std::string& what, const std::string& reason) {
+    Logger::log("*ERROR*", category, what.c_str(), reason);
+    logProcessingErrorQuiet(text);
+}
+
+TextureDesc descOf(cv::Size size) {
+    TextureDesc desc;
+    desc.width = static_cast<std::size_t>(size.width);
+    desc.height = static_cast<std::size_t>(size.height);
+    return desc;
+}
+
+math::float2 toFloats(cv::Size_<float> size) {
+    return {size.width, size.height};
+}
+
+/// What every pass does before it works with the state.
+State prepare(const State& state) {
+    DeviceManager::instance().applySharedMemoryPreference();
+    State current = state;
+    refreshProfiles(current);
+    return current;
+}
+
+void run(processor::Film& film) {
+    film.process();
+    if (clFinish(film.get_command_queue()) != CL_SUCCESS)
+        throw std::runtime_error("The command queue failed");
+}
+
+cv::Mat readPixels(const TexturePointer& texture) {
+    cv::Mat pixels(static_cast<int>(texture->get_height()), static_cast<int>(texture->get_width()), CV_32FC4);
+    if (const Error error = texture->get_contents(pixels.data, texture->get_length()))
+        throw std::runtime_error(error.message());
+    return pixels;
+}
+
+cv::Mat processTile(CommandQueue queue, const State& state, const cv::Mat& image, const cv::Rect& area) {
+    const TextureDesc desc = descOf(area.size());
+    const auto source = TextureHolder::Make(queue, desc, image(area).clone().data);
+    const auto destination = TextureHolder::Make(queue, desc);
+    const auto width = static_cast<float>(image.cols), height = static_cast<float>(image.rows);
+    const auto viewport = std::make_shared<const ViewPortHolder>(
+        math::float2{static_cast<float>(area.x) / width, static_cast<float>(area.y) / height},
+        math::float2{static_cast<float>(area.width) / width, static_cast<float>(area.height) / height},
+        toFloats(image.size()), toFloats(area.size()));
+    processor::Film film(queue, state, source, destination, viewport);
+    run(film);
+    return readPixels(destination);
+}
+} // namespace
+
+int probeMaxTexSize() {
+    if (probedMaxTexSize > 0)
+        return probedMaxTexSize;
+    const DeviceManager::Queue queue = DeviceManager::instance().getCommandQueue();
+    if (!queue) {
+        Logger::log("*ERROR*", category, "probeMaxTexSize: no command queue available");
+        return 0;
+    }
+    for (const int size : {1024, 2048, 4096, 6144, 8192, 10240, 12288, 14336, 16384, 20480, 24576, 32768})
+        try {
+            const auto first = TextureHolder::Make(queue, descOf({size, size}));
+            const auto second = TextureHolder::Make(queue, descOf({size, size}));
+            probedMaxTexSize = size;
+        } catch (const std::exception& error) {
+            Logger::log("DEVDBG", category, "probeMaxTexSize: alloc failed at", size, error.what());
+            break;
+        }
+    return probedMaxTexSize;
+}
+
+bool exceedsMaxTexture(int width, int height) {
+    return probedMaxTexSize > 0 && std::max(width, height) > probedMaxTexSize;
+}
+
+OrvitoneProcessor::OrvitoneProcessor(const cv::Mat& image, CommandQueue queue)
+    : m_image(image.isContinuous() ? image : image.clone())
+    , m_ownQueue(queue ? DeviceManager::Queue() : DeviceManager::instance().getCommandQueue())
+    , m_queue(queue ? queue : m_ownQueue)
+    , m_tiled(exceedsMaxTexture(image.cols, image.rows)) {
+    CV_Assert(!image.empty() && image.type() == CV_32FC4);
+    Logger::log("DEVDBG", category, "init: image", image.cols, "x", image.rows, m_tiled ? "tiled" : "");
+    if (m_queue && !m_tiled)
+        createTextures();
+}
+
+void OrvitoneProcessor::createTextures() {
+    DeviceManager::instance().applySharedMemoryPreference();
+    const TextureDesc desc = descOf(m_image.size());
+    try {
+        m_source = TextureHolder::Make(m_queue, desc, m_image.data);
+        // So that there is a picture even before the first pass.
+        m_destination = TextureHolder::Make(m_queue, desc, m_source->get_memory(), true);
+    } catch (const std::exception& error) {
+        report("A memory allocation error has occurred. It appears that you are trying to work with an image "
+               "that is too large for your hardware to handle.",
+               "Failed to create textures", error.what());
+    }
+}
+
+void OrvitoneProcessor::filmProcess(const State& state, bool makeOutput) {
+    if (m_tiled)
+        filmProcessTiled(state);
+    else
+        process(state, nullptr, "filmProcess fullframe", makeOutput);
+}
+
+void OrvitoneProcessor::filmProcess(const State& state, const ViewPortHolder& viewport, bool makeOutput) {
+    process(state, std::make_shared<const ViewPortHolder>(viewport), "filmProcess viewported", makeOutput);
+}
+
+void OrvitoneProcessor::process(const State& state, std::shared_ptr<const ViewPortHolder> viewport,
+                                const char* pass, bool makeOutput) {
+    m_output.release();
+    if (!AppRuntime::instance().canProcess())
+        return;
+    if (!m_destination) {
+        Logger::log("*ERROR*", category, pass, "null textures, skipping");
+        return;
+    }
+    const Stopwatch time(pass, true);
+    processor::Film film(m_queue, prepare(state), m_source, m_destination, std::move(viewport));
+    try {
+        run(film);
+        if (makeOutput)
+            m_output = readPixels(m_destination);
+        Logger::log("DEVDBG", category, pass, "done:", time.elapsedMs(), "ms");
+    } catch (const std::exception& error) {
+        report(gpuFailed, std::string("Failed: ") + pass, error.what());
+    }
+}
+
+void OrvitoneProcessor::filmProcessTiled(const State& state, int tileSize) {
+    m_output.release();
+    if (!AppRuntime::instance().canProcess())
+        return;
+    if (tileSize <= 0)
+        tileSize = computeTileSize(m_image.size(), probedMaxTexSize);
+    if (tileSize <= 0) {
+        Logger::log("*ERROR*", category, "filmProcessTiled: no tile fits a texture of", probedMaxTexSize);
+        return;
+    }
+    const Stopwatch time("filmProcessTiled", true);
+    const State current = prepare(state);
+    const std::vector<Tile> tiles = makeTiles(m_image.size(), tileSize);
+    cv::Mat output(m_image.size(), m_image.type());
+    for (const Tile& tile : tiles) {
+        const auto fail = [&](const char* text, const std::exception& error) {
+            report(text, cv::format("filmProcessTiled: failed at tile %d %d", tile.area.x, tile.area.y),
+                   error.what());
+        };
+        try {
+            blendTile(output, processTile(m_queue, current, m_image, tile.withMargin), tile);
+        } catch (const texture::memory_exception& error) {
+            return fail("A memory allocation error has occurred while tiling.", error);
+        } catch (const std::exception& error) {
+            return fail(gpuFailed, error);
+        }
+    }
+    m_output = output;
+    Logger::log("DEVDBG", category, "filmProcessTiled done:", tiles.size(), "tiles in", time.elapsedMs(),
+                "ms");
+}
+
+void OrvitoneProcessor::computeHistogram() {
+    if (!m_destination)
+        return;
+    HistogramImage::Options options;
+    options.transform.enabled = true;
+    HistogramImage histogram(m_queue, m_destination, options, true);
+    histogram.process();
+    m_histogram = histogram.get_histogram();
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/DeviceManager.h"
+#include "gpu/Math.h"
+#include "gpu/Texture.h"
+#include "gpu/ViewPortHolder.h"
+#include "states/State.h"
+
+#include <opencv2/core.hpp>
+
+/// The side of the largest square texture that the device can hold two of; 0 when that is unknown. Found
+/// out once, at start-up.
+int probeMaxTexSize();
+/// Whether a picture must be processed in tiles.
+bool exceedsMaxTexture(int width, int height);
+
+/// Gives one picture the film look on the GPU, for one state after the other. A pass returns when the GPU is
+/// done; when it fails, the user is told once and there is no output image. For one thread at a time, and
+/// never the GUI thread: the constructor waits for a command queue.
+class OrvitoneProcessor {
+public:
+    /// The picture is float RGBA; its pixels are shared. Without a queue it borrows one of the chosen device.
+    explicit OrvitoneProcessor(const cv::Mat& image, orvitone::CommandQueue queue = nullptr);
+
+    /// The whole picture, in tiles when it is larger than a texture.
+    void filmProcess(const orvitone::State& state, bool makeOutput = true);
+    /// The picture is a part of a larger one: the viewport tells which.
+    void filmProcess(const orvitone::State& state, const orvitone::ViewPortHolder& viewport,
+                     bool makeOutput = true);
+    /// The whole picture in tiles of this side; 0 for the largest that the device can hold.
+    void filmProcessTiled(const orvitone::State& state, int tileSize = 0);
+
+    /// Counts the colours of the last pass, which was not tiled.
+    void computeHistogram();
+
+    /// What the last pass made: float RGBA of the picture's size, or empty. Later passes leave its pixels
+    /// alone.
+    const cv::Mat& outputImage() const { return m_output; }
+    /// A row of 256 levels for each of red, green, blue and luma.
+    const orvitone::Table2D& histogram() const { return m_histogram; }
+
+private:
+    void createTextures();
+    void process(const orvitone::State& state, std::shared_ptr<const orvitone::ViewPortHolder> viewport,
+                 const char* pass, bool makeOutput);
+
+    cv::Mat m_image;
+    cv::Mat m_output;
+    DeviceManager::Queue m_ownQueue;
+    orvitone::CommandQueue m_queue;
+    bool m_tiled;
+    orvitone::TexturePointer m_source;
+    orvitone::TexturePointer m_destination;
+    orvitone::Table2D m_histogram{4, 256};
+};

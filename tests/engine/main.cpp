@@ -1,0 +1,17 @@
+#include "app/program/ProgramHost.h"
+#include "presets/CoreAssetsManager.h"
+#include "support/TestData.h"
+
+#include <QApplication>
+#include <gmock/gmock.h>
+
+/// The engine asks the program's own services, and needs films.
+int main(int argc, char** argv) {
+    prepareTests(argc, argv);
+    useFilmProfiles();
+    ProgramHost host;
+    setHost(&host);
+    const QApplication application(argc, argv);
+    CoreAssetsManager::instance().reload();
+    return RUN_ALL_TESTS();
+}

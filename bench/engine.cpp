@@ -1,0 +1,83 @@
+#include "Bench.h"
+#include "app/program/ProgramHost.h"
+#include "engine/OrvitoneProcessor.h"
+#include "engine/PresetRenderService.h"
+#include "presets/CoreAssetsManager.h"
+#include "processor/Film.h"
+#include "states/Profiles.h"
+
+#include <QApplication>
+#include <semaphore>
+
+using orvitone::State;
+
+namespace {
+/// Soft shapes with grain, as in a photograph.
+cv::Mat makePhoto(cv::Size size) {
+    cv::Mat photo(size, CV_32FC4);
+    photo.forEach<cv::Vec4f>([&](cv::Vec4f& pixel, const int* at) {
+        const float x = static_cast<float>(at[1]) / 100, y = static_cast<float>(at[0]) / 100;
+        const float grain = static_cast<float>((at[0] * 7 + at[1] * 13) % 17) / 800;
+        pixel = {0.5F + 0.4F * std::sin(x) + grain, 0.5F + 0.4F * std::cos(y) + grain,
+                 0.5F + 0.4F * std::sin(x + y) + grain, 1};
+    });
+    return photo;
+}
+
+struct Look {
+    const char* name;
+    void (*add)(State&);
+};
+/// Each is added to the ones before.
+constexpr Look looks[] = {
+    {"exposure", [](State& state) { state.input.camera.exposure.compensation = 0.5F; }},
+    {"film and print", [](State& state) { state.film.enabled = state.print_options.enabled = true; }},
+    {"halation", [](State& state) { state.halation_options.enabled = true; }},
+    {"grain", [](State& state) { state.grain_options.enabled = true; }},
+};
+
+/// The film chain alone, and what the engine adds to it for each new state.
+void benchPasses(const Bench& bench, const cv::Mat& photo) {
+    const auto queue = DeviceManager::instance().getCommandQueue();
+    const auto desc =
+        orvitone::TextureDesc::rgba(static_cast<size_t>(photo.cols), static_cast<size_t>(photo.rows));
+    const auto source = orvitone::TextureHolder::Make(queue, desc, photo.data);
+    const auto destination = orvitone::TextureHolder::Make(queue, desc);
+    OrvitoneProcessor processor(photo);
+    State state = orvitone::makeDefaultState();
+    for (const Look& look : looks) {
+        look.add(state);
+        const std::string name = std::string("+ ") + look.name;
+        bench.run((name + ", film chain").c_str(), [&] {
+            orvitone::processor::Film(queue, state, source, destination).process();
+            clFinish(queue);
+        });
+        bench.run((name + ", processor").c_str(), [&] { processor.filmProcess(state); });
+    }
+}
+
+void benchPresetTile(const Bench& bench, const cv::Mat& photo) {
+    State state = orvitone::makeDefaultState();
+    for (const Look& look : looks)
+        look.add(state);
+    const cv::Mat tile = photo({0, 0, 240, 160}).clone();
+    bench.run("preset tile of 240 x 160", [&] {
+        std::binary_semaphore done(0);
+        PresetRenderService::instance().renderState(tile, state, [&](const cv::Mat&) { done.release(); });
+        done.acquire();
+    });
+}
+} // namespace
+
+int main(int argc, char** argv) {
+    qputenv("XDG_DATA_HOME", USER_DATA);
+    ProgramHost host;
+    setHost(&host);
+    const QApplication application(argc, argv);
+    CoreAssetsManager::instance().reload();
+
+    const cv::Mat photo = makePhoto({1500, 1000});
+    const Bench bench(photo.total() * photo.elemSize());
+    benchPasses(bench, photo);
+    benchPresetTile(bench, photo);
+}

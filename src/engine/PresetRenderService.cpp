@@ -1,0 +1,105 @@
+#include "engine/PresetRenderService.h"
+
+#include "app/AppRuntime.h"
+#include "app/Log.h"
+#include "app/UIStateService.h"
+#include "engine/BackgroundWorkers.h"
+#include "engine/OrvitoneProcessor.h"
+#include "imageio/PixelConversions.h"
+#include "imageio/PreviewImage.h"
+#include "presets/PresetsManager.h"
+
+using orvitone::State;
+
+namespace {
+constexpr char category[] = "[Thumbnail]";
+
+/// Spatial effects are made for pictures of full size.
+void scaleEffectsForThumbnail(State& state) {
+    auto& grain = state.grain_options;
+    auto& halation = state.halation_options;
+    auto& bloom = state.bloom_options;
+    for (float* value : {&grain.scale.value, &grain.amount.value})
+        *value *= 0.07F;
+    for (float* value :
+         {&halation.local_diffusion.value, &halation.power.value, &halation.global_diffusion.value,
+          &halation.opacity.value, &bloom.bloom.diffusion_amount.value, &bloom.bloom.brightness_amplify.value,
+          &bloom.impact.value})
+        *value *= 0.1F;
+}
+
+cv::Mat renderFilm(const cv::Mat& image, State state) {
+    state.enabled = true;
+    try {
+        OrvitoneProcessor processor(image);
+        processor.filmProcess(state);
+        return processor.outputImage();
+    } catch (const std::exception& error) {
+        Logger::log("*ERROR*", category, "Film process error:", error.what());
+        return {};
+    }
+}
+} // namespace
+
+void keepLockedParts(State& preset, const State& current) {
+    const UIState::Editor::Tools& tools = uiState().editor.tools;
+    if (tools.sourceLocked)
+        preset.input = current.input;
+    if (tools.filmDamageLocked)
+        preset.film_damage = current.film_damage;
+    if (tools.overscanLocked)
+        preset.overscan = current.overscan;
+}
+
+PresetRenderService& PresetRenderService::instance() {
+    static PresetRenderService service;
+    return service;
+}
+
+bool PresetRenderService::canRender() const {
+    return m_runningRenders == 0 && !AppRuntime::instance().isShuttingDown() && showNoGpuDeviceMessage();
+}
+
+void PresetRenderService::setSource(const cv::Mat& image) {
+    m_source = image;
+    m_resized.clear();
+}
+
+void PresetRenderService::renderState(const cv::Mat& image, const State& state, const RenderCallback& done) {
+    if (image.empty()) {
+        Logger::log("*ERROR*", category, "Input image is null (render state)");
+        return;
+    }
+    ++m_runningRenders;
+    const std::shared_ptr<void> running(this, [this](void*) { --m_runningRenders; });
+    Logger::log("DEBUG", category, "renderState:", image.cols, "x", image.rows, "works:", m_runningRenders);
+    BackgroundWorkers::instance().start([running, image, state, done] {
+        if (!AppRuntime::instance().isShuttingDown())
+            done(renderFilm(image, state));
+    });
+}
+
+void PresetRenderService::renderPreset(const std::string& presetId, QSize size, const RenderCallback& done) {
+    Logger::log("DEBUG", category, "renderPreset:", presetId, size.width(), "x", size.height());
+    const PresetEntry* const preset = PresetsManager::instance().findPreset(presetId);
+    if (!preset)
+        Logger::log("*ERROR*", category, "Preset not found", presetId);
+    if (!preset || m_source.empty())
+        return done({});
+    const cv::Mat& image = resizedSource(size);
+    if (PresetsManager::instance().showsUnprocessedImage(presetId))
+        return done(image);
+    State state = preset->state;
+    scaleEffectsForThumbnail(state);
+    renderState(image, state, done);
+}
+
+const cv::Mat& PresetRenderService::resizedSource(QSize size) {
+    const std::pair key(size.width(), size.height());
+    if (const auto cached = m_resized.find(key); cached != m_resized.end())
+        return cached->second;
+    cv::Mat image = cropResizeCoverCrop(m_source, size.width(), size.height());
+    if (image.type() != CV_32FC4)
+        mat_to_rgba_float(image, image);
+    return m_resized[key] = image;
+}

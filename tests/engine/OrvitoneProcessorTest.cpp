@@ -1,0 +1,84 @@
+#include "engine/OrvitoneProcessor.h"
+
+#include "app/AppRuntime.h"
+#include "states/Profiles.h"
+#include "support/LogCapture.h"
+
+#include <gmock/gmock.h>
+
+using orvitone::State;
+
+namespace {
+cv::Mat picture(cv::Size size) {
+    cv::Mat result(size, CV_32FC4);
+    result.forEach<cv::Vec4f>([&](cv::Vec4f& pixel, const int* at) {
+        pixel = {static_cast<float>(at[1]) / size.width, static_cast<float>(at[0]) / size.height, 0.3f, 1};
+    });
+    return result;
+}
+
+/// Every pixel depends on itself alone.
+State filmLook() {
+    State state = orvitone::makeDefaultState();
+    state.film.enabled = true;
+    state.print_options.enabled = true;
+    return state;
+}
+
+cv::Mat render(const cv::Mat& image, const State& state) {
+    OrvitoneProcessor processor(image);
+    processor.filmProcess(state);
+    return processor.outputImage();
+}
+
+double distance(const cv::Mat& a, const cv::Mat& b) {
+    return cv::norm(a, b, cv::NORM_INF);
+}
+} // namespace
+
+TEST(OrvitoneProcessor, GivesOnePictureOneLookAfterAnother) {
+    const cv::Mat source = picture({120, 80});
+    OrvitoneProcessor processor(source);
+    processor.filmProcess(orvitone::makeDefaultState());
+    const cv::Mat plain = processor.outputImage();
+    EXPECT_LT(distance(plain, source), 1e-5);
+
+    processor.filmProcess(filmLook());
+    EXPECT_GT(distance(processor.outputImage(), source), 0.05);
+    EXPECT_LT(distance(plain, source), 1e-5) << "an earlier result keeps its pixels";
+
+    processor.computeHistogram();
+    EXPECT_EQ(processor.histogram().get_row(3).size(), 256u);
+}
+
+TEST(OrvitoneProcessor, TilesGiveTheSamePicture) {
+    const cv::Mat source = picture({300, 200});
+    OrvitoneProcessor processor(source);
+    processor.filmProcessTiled(filmLook(), 128);
+    ASSERT_EQ(processor.outputImage().size(), source.size());
+    EXPECT_LT(distance(processor.outputImage(), render(source, filmLook())), 1e-4);
+}
+
+TEST(OrvitoneProcessor, KnowsWhichPicturesNeedTiles) {
+    EXPECT_FALSE(exceedsMaxTexture(1'000'000, 1)) << "not known before the probe";
+    const int largest = probeMaxTexSize();
+    ASSERT_GE(largest, 1024);
+    EXPECT_FALSE(exceedsMaxTexture(largest, largest));
+    EXPECT_TRUE(exceedsMaxTexture(1, largest + 1));
+}
+
+TEST(OrvitoneProcessor, AFailedPassIsReportedOnceAndLeavesNoPicture) {
+    const LogCapture log;
+    AppRuntime::instance().setQuietErrors(true);
+    OrvitoneProcessor processor(picture({60, 60}));
+    processor.filmProcess(filmLook());
+    EXPECT_FALSE(processor.outputImage().empty());
+
+    logProcessingErrorQuiet("failed");
+    processor.filmProcess(filmLook());
+    EXPECT_TRUE(processor.outputImage().empty());
+    EXPECT_TRUE(AppRuntime::instance().clearHoldFlag());
+    AppRuntime::instance().setQuietErrors(false);
+    processor.filmProcess(filmLook());
+    EXPECT_FALSE(processor.outputImage().empty());
+}

@@ -3,6 +3,7 @@
 #include "app/SettingsStore.h"
 #include "app/program/OrvitoneApp.h"
 #include "app/program/ProgramHost.h"
+#include "catalog/Catalog.h"
 #include "ui/MainWindow.h"
 #include "ui/UpdateCheck.h"
 
@@ -33,6 +34,8 @@ void armDeferredActions() {
 
 int runMainWindow() {
     AppRuntime::instance().initialize();
+    // The first picture shown shall not wait for it.
+    catalogInstance();
 
     MainWindow window;
     // Nobody needs to see the first layout.

@@ -2,6 +2,17 @@
 
 #include <sqlite3.h>
 
+namespace {
+/// A copy, since another thread's next use of the connection ends the original.
+std::string lastError(sqlite3* connection) {
+    sqlite3_mutex* const lock = sqlite3_db_mutex(connection);
+    sqlite3_mutex_enter(lock);
+    std::string message = sqlite3_errmsg(connection);
+    sqlite3_mutex_leave(lock);
+    return message;
+}
+} // namespace
+
 SqliteDatabase::SqliteDatabase(const std::string& path, Access access) {
     const int flags =
         access == Access::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
@@ -15,7 +26,11 @@ SqliteDatabase::SqliteDatabase(const std::string& path, Access access) {
 
 void SqliteDatabase::exec(const std::string& sql) {
     if (sqlite3_exec(handle(), sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
-        throw SqliteError(sqlite3_errmsg(handle()));
+        throw SqliteError(lastError(handle()));
+}
+
+int SqliteDatabase::changedRows() const {
+    return sqlite3_changes(handle());
 }
 
 void SqliteDatabase::Close::operator()(sqlite3* handle) const {
@@ -26,7 +41,7 @@ SqliteStatement::Handle SqliteStatement::prepare(const SqliteDatabase& database,
     sqlite3_stmt* statement = nullptr;
     if (sqlite3_prepare_v2(database.handle(), sql.data(), static_cast<int>(sql.size()), &statement,
                            nullptr) != SQLITE_OK)
-        throw SqliteError(sqlite3_errmsg(database.handle()));
+        throw SqlitePrepareError(lastError(database.handle()));
     return Handle(statement);
 }
 
@@ -53,6 +68,10 @@ std::vector<std::uint8_t> SqliteStatement::blob(int column) const {
                  : std::vector<std::uint8_t>();
 }
 
+void SqliteStatement::reset() {
+    sqlite3_reset(m_handle.get());
+}
+
 void SqliteStatement::bindInteger(int index, std::int64_t value) {
     check(sqlite3_bind_int64(m_handle.get(), index, value));
 }
@@ -68,7 +87,7 @@ void SqliteStatement::bind(int index, const std::vector<std::uint8_t>& blob) {
 
 void SqliteStatement::check(int result) const {
     if (result != SQLITE_OK)
-        throw SqliteError(sqlite3_errmsg(sqlite3_db_handle(m_handle.get())));
+        throw SqliteError(lastError(sqlite3_db_handle(m_handle.get())));
 }
 
 void SqliteStatement::Finalize::operator()(sqlite3_stmt* handle) const {

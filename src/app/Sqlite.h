@@ -27,6 +27,9 @@ public:
     /// Runs statements that return no rows.
     void exec(const std::string& sql);
 
+    /// How many rows the last statement inserted, updated or deleted.
+    int changedRows() const;
+
     sqlite3* handle() const { return m_handle.get(); }
 
 private:
@@ -36,14 +39,25 @@ private:
     std::unique_ptr<sqlite3, Close> m_handle;
 };
 
+/// The text of a statement doesn't fit the database.
+class SqlitePrepareError : public SqliteError {
+    using SqliteError::SqliteError;
+};
+
 /// A prepared statement with its parameters bound: integers, texts and, as byte vectors, blobs.
 class SqliteStatement {
 public:
     template <class... Values>
     SqliteStatement(const SqliteDatabase& database, std::string_view sql, const Values&... values)
         : m_handle(prepare(database, sql)) {
-        int index = 0;
-        (bind(++index, values), ...);
+        bindAll(values...);
+    }
+
+    /// Runs it once more, with other values.
+    template <class... Values>
+    void restart(const Values&... values) {
+        reset();
+        bindAll(values...);
     }
 
     /// Moves to the next row; false when there is none left.
@@ -60,6 +74,12 @@ private:
     using Handle = std::unique_ptr<sqlite3_stmt, Finalize>;
 
     static Handle prepare(const SqliteDatabase& database, std::string_view sql);
+    void reset();
+    template <class... Values>
+    void bindAll(const Values&... values) {
+        int index = 0;
+        (bind(++index, values), ...);
+    }
     void bind(int index, std::integral auto value) { bindInteger(index, static_cast<std::int64_t>(value)); }
     void bind(int index, std::string_view text);
     void bind(int index, const std::vector<std::uint8_t>& blob);

@@ -1,0 +1,467 @@
+#include "catalog/Catalog.h"
+
+#include "app/Files.h"
+#include "app/Hash.h"
+#include "app/Log.h"
+#include "app/Paths.h"
+#include "catalog/CatalogDatabase.h"
+#include "imageio/PreviewImage.h"
+#include "presets/EditDocument.h"
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <mutex>
+#include <opencv2/imgproc.hpp>
+
+namespace fs = std::filesystem;
+
+namespace {
+template <class... Values>
+void log(const char* level, const char* message, const Values&... values) {
+    Logger::log(level, "[Catalog]", message, values...);
+}
+
+// The columns of a statement stand in the order in which the function for its rows reads them.
+
+std::int32_t number(const SqliteStatement& row, int column) {
+    return static_cast<std::int32_t>(row.integer(column));
+}
+
+std::string firstText(const SqliteStatement& row) {
+    return row.text(0);
+}
+
+std::int32_t firstNumber(const SqliteStatement& row) {
+    return number(row, 0);
+}
+
+ProjectEntryRow readRow(const SqliteStatement& row) {
+    return {row.text(0),    row.text(1),    row.text(2),         row.text(3),
+            number(row, 4), number(row, 5), row.integer(6) != 0, row.integer(7)};
+}
+
+CatalogEntry readEntry(const SqliteStatement& row) {
+    return {readRow(row), row.text(8),  row.integer(9), row.integer(10),
+            row.text(11), row.text(12), row.text(13),   row.integer(14)};
+}
+
+CatalogSnapshot readSnapshot(const SqliteStatement& row) {
+    return {row.text(0), row.text(1), row.text(2), row.integer(3)};
+}
+
+ProjectListItem readListItem(const SqliteStatement& row) {
+    return {row.text(0), row.text(1), row.text(2), number(row, 3), row.integer(4)};
+}
+
+CatalogProject readProject(const SqliteStatement& row) {
+    return {readListItem(row), row.text(5), number(row, 6), row.integer(7)};
+}
+
+constexpr std::string_view selectEntry =
+    "SELECT id, '', path, filename, rating, color_label, flagged, updated_at, directory, file_size, "
+    "file_modified_at, edit_blob_id, preview1_blob_id, preview2_blob_id, created_at FROM entries ";
+constexpr std::string_view selectSlot =
+    "SELECT e.id, pe.id, e.path, e.filename, e.rating, e.color_label, e.flagged, e.updated_at "
+    "FROM project_entries pe JOIN entries e ON e.id = pe.entry_id ";
+constexpr std::string_view selectProject =
+    "SELECT id, name, description, (SELECT COUNT(*) FROM project_entries WHERE project_id = projects.id), "
+    "updated_at, cover_blob_id, sort_order, created_at FROM projects ";
+
+std::string operator+(std::string_view select, const char* condition) {
+    return std::string(select) + condition;
+}
+
+/// Seconds since 1601, the form that stored catalogs have.
+std::int64_t modifiedAt(const fs::path& file) {
+    constexpr std::int64_t from1601To1970 = 11'644'473'600;
+    const auto time = fs::file_time_type::clock::to_sys(fs::last_write_time(file));
+    return std::chrono::floor<std::chrono::seconds>(time).time_since_epoch().count() + from1601To1970;
+}
+
+std::string previewColumn(int index) {
+    return index == 2 ? "preview2_blob_id" : "preview1_blob_id";
+}
+
+/// Shares the pixels of an image that is small enough.
+cv::Mat fitInto(const cv::Mat& image, int maxSide) {
+    const int side = std::max(image.cols, image.rows);
+    if (side <= maxSide)
+        return image;
+    const double scale = double(maxSide) / side;
+    const auto scaled = [&](int length) { return std::max(1, cvRound(length * scale)); };
+    cv::Mat small;
+    cv::resize(image, small, {scaled(image.cols), scaled(image.rows)}, 0, 0, cv::INTER_AREA);
+    return small;
+}
+} // namespace
+
+Catalog::Catalog(const std::string& directory)
+    : m_databasePath(directory + "/catalog.db")
+    , m_editStates(directory + "/blobs/edit_states")
+    , m_previews(directory + "/blobs/previews") {
+    try {
+        for (const char* folder : {"/blobs/edit_states", "/blobs/previews"})
+            fs::create_directories(directory + folder);
+        m_database = std::make_unique<SqliteDatabase>(openCatalogDatabase(m_databasePath));
+        log("INFO", "Catalog opened:", m_databasePath);
+    } catch (const std::exception& error) {
+        log("*ERROR*", "Initialization failed:", error.what());
+    }
+}
+
+template <class Lock, class Work>
+auto Catalog::withDatabase(Work work) const {
+    std::optional<decltype(work(*m_database))> result;
+    if (!isOpen())
+        return result;
+    const Lock lock(m_lock);
+    try {
+        result = work(*m_database);
+    } catch (const SqlitePrepareError& error) {
+        log("*ERROR*", "Prepare error:", error.what());
+    } catch (const std::exception& error) {
+        log("*ERROR*", "SQL exec error:", error.what());
+    }
+    return result;
+}
+
+template <class Record, class... Values>
+std::vector<Record> Catalog::select(Record (*read)(const SqliteStatement&), std::string_view sql,
+                                    const Values&... values) const {
+    const auto records = withDatabase<std::shared_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+        std::vector<Record> all;
+        for (SqliteStatement rows(database, sql, values...); rows.step();)
+            all.push_back(read(rows));
+        return all;
+    });
+    return records.value_or(std::vector<Record>());
+}
+
+template <class Record, class... Values>
+std::optional<Record> Catalog::selectFirst(Record (*read)(const SqliteStatement&), std::string_view sql,
+                                           const Values&... values) const {
+    auto records = select(read, sql, values...);
+    return records.empty() ? std::nullopt : std::optional(std::move(records.front()));
+}
+
+template <class... Values>
+std::optional<int> Catalog::change(std::string_view sql, const Values&... values) {
+    return withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+        SqliteStatement(database, sql, values...).step();
+        return database.changedRows();
+    });
+}
+
+CatalogStats Catalog::stats() const {
+    const auto count = [&](const char* sql) { return selectFirst(firstNumber, sql).value_or(0); };
+    CatalogStats stats;
+    stats.entryCount = count("SELECT COUNT(*) FROM entries");
+    stats.projectCount = count("SELECT COUNT(*) FROM projects");
+    stats.snapshotCount = count("SELECT COUNT(*) FROM snapshots");
+    stats.databaseBytes = static_cast<std::int64_t>(fs::file_size(m_databasePath));
+    stats.blobBytes = static_cast<std::int64_t>(m_editStates.totalSize() + m_previews.totalSize());
+    return stats;
+}
+
+std::string Catalog::addEntry(const std::string& path) {
+    std::int64_t size = 0;
+    std::int64_t time = 0;
+    try {
+        if (fs::exists(path)) {
+            size = static_cast<std::int64_t>(fs::file_size(path));
+            time = modifiedAt(path);
+        }
+    } catch (const fs::filesystem_error&) {
+        // Files that can't be read have an entry too.
+    }
+    const std::string id = sha256Hex(path);
+    const std::string name = fileNameOf(path);
+    log("DEBUG", "addEntry:", name, "size:", size);
+    const auto added =
+        change("INSERT OR IGNORE INTO entries (id, path, filename, directory, file_size, file_modified_at) "
+               "VALUES (?, ?, ?, ?, ?, ?)",
+               id, path, name, parentDirOf(path), size, time);
+    return added ? id : std::string();
+}
+
+std::string Catalog::getOrCreateEntryId(const std::string& path) {
+    const auto entry = findEntryByPath(path);
+    return entry ? entry->entry_id : addEntry(path);
+}
+
+std::optional<CatalogEntry> Catalog::getEntry(const std::string& entryId) const {
+    return selectFirst(readEntry, selectEntry + "WHERE id = ?", entryId);
+}
+
+std::optional<CatalogEntry> Catalog::findEntryByPath(const std::string& path) const {
+    return selectFirst(readEntry, selectEntry + "WHERE path = ?", path);
+}
+
+bool Catalog::setRating(const std::string& entryId, std::int32_t rating) {
+    return change("UPDATE entries SET rating = ? WHERE id = ?", std::clamp(rating, 0, 5), entryId)
+        .has_value();
+}
+
+std::vector<std::int32_t> Catalog::ratings(const std::vector<std::string>& paths) const {
+    std::vector<std::int32_t> ratings(paths.size());
+    withDatabase<std::shared_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+        SqliteStatement row(database, "SELECT rating FROM entries WHERE path = ?");
+        for (std::size_t i = 0; i < paths.size(); ++i) {
+            row.restart(paths[i]);
+            if (row.step())
+                ratings[i] = firstNumber(row);
+        }
+        return true;
+    });
+    return ratings;
+}
+
+std::optional<EditSettings> Catalog::loadEdits(std::string_view sql, const std::string& id,
+                                               const char* missing) const {
+    const std::string blob = selectFirst(firstText, sql, id).value_or("");
+    if (blob.empty())
+        return {};
+    if (const auto text = m_editStates.getJson(blob))
+        return deserializeEditSettings(*text);
+    log("WARNING", missing, id);
+    return {};
+}
+
+bool Catalog::saveEdits(std::string_view sql, const std::string& id, const EditSettings& settings) {
+    if (!isOpen())
+        return false;
+    const std::string blob = m_editStates.putJson(serializeEditSettings(settings));
+    // Without a row the edits would be lost.
+    return !blob.empty() && change(sql, blob, id).value_or(0) > 0;
+}
+
+std::optional<EditSettings> Catalog::loadEditState(const std::string& entryId) const {
+    return loadEdits("SELECT edit_blob_id FROM entries WHERE id = ?", entryId,
+                     "Edit blob not found for entry:");
+}
+
+bool Catalog::saveEditState(const std::string& entryId, const EditSettings& settings) {
+    log("DEBUG", "saveEditState:", entryId);
+    return saveEdits("UPDATE entries SET edit_blob_id = ? WHERE id = ?", entryId, settings);
+}
+
+bool Catalog::clearEditState(const std::string& entryId) {
+    return change("UPDATE entries SET edit_blob_id = NULL WHERE id = ?", entryId).has_value();
+}
+
+bool Catalog::hasEditState(const std::string& entryId) const {
+    return selectFirst(firstNumber, "SELECT 1 FROM entries WHERE id = ? AND edit_blob_id IS NOT NULL",
+                       entryId)
+        .has_value();
+}
+
+std::optional<EditSettings> Catalog::loadProjectEditState(const std::string& slotId) const {
+    return loadEdits("SELECT edit_blob_id FROM project_entries WHERE id = ?", slotId,
+                     "Edit blob not found for slot:");
+}
+
+bool Catalog::saveProjectEditState(const std::string& slotId, const EditSettings& settings) {
+    log("DEBUG", "saveProjectEditState:", slotId);
+    return saveEdits("UPDATE project_entries SET edit_blob_id = ? WHERE id = ?", slotId, settings);
+}
+
+bool Catalog::clearProjectEditState(const std::string& slotId) {
+    return change("UPDATE project_entries SET edit_blob_id = NULL WHERE id = ?", slotId).has_value();
+}
+
+std::string Catalog::createSnapshot(const std::string& entryId, const std::string& name,
+                                    const EditSettings& settings) {
+    if (!isOpen())
+        return {};
+    const std::string blob = m_editStates.putJson(serializeEditSettings(settings));
+    if (blob.empty())
+        return {};
+    const std::string id = sha256Hex(entryId + name + nowTimestampText());
+    log("DEBUG", "createSnapshot:", name, "entry:", entryId);
+    const auto created =
+        change("INSERT OR REPLACE INTO snapshots (id, entry_id, name, edit_blob_id) VALUES (?, ?, ?, ?)", id,
+               entryId, name, blob);
+    return created ? id : std::string();
+}
+
+bool Catalog::deleteSnapshot(const std::string& snapshotId) {
+    log("DEBUG", "deleteSnapshot:", snapshotId);
+    return change("DELETE FROM snapshots WHERE id = ?", snapshotId).has_value();
+}
+
+std::vector<CatalogSnapshot> Catalog::listSnapshots(const std::string& entryId) const {
+    return select(readSnapshot,
+                  "SELECT id, entry_id, name, created_at FROM snapshots WHERE entry_id = ? "
+                  "ORDER BY created_at DESC, rowid DESC",
+                  entryId);
+}
+
+std::optional<CatalogSnapshot> Catalog::getSnapshot(const std::string& snapshotId) const {
+    return selectFirst(readSnapshot, "SELECT id, entry_id, name, created_at FROM snapshots WHERE id = ?",
+                       snapshotId);
+}
+
+std::optional<EditSettings> Catalog::loadSnapshotEditState(const std::string& snapshotId) const {
+    return loadEdits("SELECT edit_blob_id FROM snapshots WHERE id = ?", snapshotId,
+                     "Snapshot blob not found:");
+}
+
+std::string Catalog::createProject(const std::string& name) {
+    log("DEBUG", "createProject:", name);
+    const std::string id = sha256Hex(name + nowTimestampText());
+    return change("INSERT INTO projects (id, name) VALUES (?, ?)", id, name) ? id : std::string();
+}
+
+bool Catalog::deleteProject(const std::string& projectId) {
+    log("DEBUG", "deleteProject:", projectId);
+    return change("DELETE FROM projects WHERE id = ?", projectId).has_value();
+}
+
+bool Catalog::renameProject(const std::string& projectId, const std::string& name) {
+    return change("UPDATE projects SET name = ? WHERE id = ?", name, projectId).has_value();
+}
+
+std::optional<CatalogProject> Catalog::getProject(const std::string& projectId) const {
+    return selectFirst(readProject, selectProject + "WHERE id = ?", projectId);
+}
+
+std::vector<ProjectListItem> Catalog::listProjects() const {
+    return select(readListItem, selectProject + "ORDER BY sort_order, name");
+}
+
+std::vector<std::string> Catalog::addToProject(const std::string& projectId,
+                                               const std::vector<std::string>& entryIds, bool copyEdits) {
+    log("DEBUG", "addToProject:", projectId, "entries:", entryIds.size(),
+        "copyEdits:", copyEdits ? "yes" : "no");
+    if (!isOpen())
+        return {};
+    auto slots = withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+        std::vector<std::string> added;
+        SqliteTransaction transaction(database);
+        // Unknown ids select nothing to insert.
+        SqliteStatement insert(database,
+                               "INSERT INTO project_entries (id, project_id, entry_id, edit_blob_id) "
+                               "SELECT ?, projects.id, entries.id, CASE WHEN ? THEN entries.edit_blob_id END "
+                               "FROM projects, entries WHERE projects.id = ? AND entries.id = ?");
+        for (std::size_t i = 0; i < entryIds.size(); ++i) {
+            const std::string id =
+                sha256Hex(projectId + entryIds[i] + nowTimestampText() + std::to_string(i));
+            insert.restart(id, copyEdits, projectId, entryIds[i]);
+            insert.step();
+            if (database.changedRows() > 0)
+                added.push_back(id);
+        }
+        transaction.commit();
+        return added;
+    });
+    if (!slots)
+        log("*ERROR*", "addToProject: commit failed, no entries added");
+    return slots.value_or(std::vector<std::string>());
+}
+
+bool Catalog::removeFromProject(const std::string& projectId, const std::vector<std::string>& slotIds) {
+    log("DEBUG", "removeFromProject:", projectId, "slots:", slotIds.size());
+    if (!isOpen())
+        return false;
+    const auto removed = withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+        SqliteTransaction transaction(database);
+        SqliteStatement remove(database, "DELETE FROM project_entries WHERE id = ? AND project_id = ?");
+        for (const std::string& id : slotIds) {
+            remove.restart(id, projectId);
+            remove.step();
+        }
+        transaction.commit();
+        return true;
+    });
+    if (!removed)
+        log("*ERROR*", "removeFromProject: commit failed, nothing removed");
+    return removed.has_value();
+}
+
+std::vector<ProjectEntryRow> Catalog::listProjectEntries(const std::string& projectId) const {
+    return select(readRow,
+                  selectSlot + "WHERE pe.project_id = ? ORDER BY pe.sort_order, pe.created_at, pe.rowid",
+                  projectId);
+}
+
+std::optional<ProjectEntryRow> Catalog::getProjectEntry(const std::string& slotId) const {
+    return selectFirst(readRow, selectSlot + "WHERE pe.id = ?", slotId);
+}
+
+std::int32_t Catalog::countProjectEntries(const std::string& projectId) const {
+    return selectFirst(firstNumber, "SELECT COUNT(*) FROM project_entries WHERE project_id = ?", projectId)
+        .value_or(0);
+}
+
+bool Catalog::isInProject(const std::string& projectId, const std::string& entryId) const {
+    return selectFirst(firstNumber,
+                       "SELECT 1 FROM project_entries WHERE project_id = ? AND entry_id = ? LIMIT 1",
+                       projectId, entryId)
+        .has_value();
+}
+
+bool Catalog::savePreview(const std::string& table, const std::string& id, const cv::Mat& image, int index,
+                          const PreviewOptions& options) {
+    if (!isOpen())
+        return false;
+    const std::string blob = m_previews.putWebp(fitInto(image, options.maxSide), options.quality);
+    return !blob.empty() &&
+           change("UPDATE " + table + " SET " + previewColumn(index) + " = ? WHERE id = ?", blob, id);
+}
+
+std::optional<cv::Mat> Catalog::readPreview(const std::string& table, const std::string& id,
+                                            int index) const {
+    const auto blob =
+        selectFirst(firstText, "SELECT " + previewColumn(index) + " FROM " + table + " WHERE id = ?", id);
+    return blob ? m_previews.getWebp(*blob) : std::nullopt;
+}
+
+bool Catalog::storePreview(const std::string& entryId, const cv::Mat& image, int index,
+                           const PreviewOptions& options) {
+    log("DEBUG", "storePreview:", entryId, "index:", index, image.cols, "x", image.rows);
+    return savePreview("entries", entryId, image, index, options);
+}
+
+bool Catalog::storeProjectPreview(const std::string& slotId, const cv::Mat& image, int index,
+                                  const PreviewOptions& options) {
+    log("DEBUG", "storeProjectPreview:", slotId, "index:", index, image.cols, "x", image.rows);
+    return savePreview("project_entries", slotId, image, index, options);
+}
+
+std::optional<cv::Mat> Catalog::loadPreview(const std::string& entryId, int index) const {
+    return readPreview("entries", entryId, index);
+}
+
+std::optional<cv::Mat> Catalog::loadProjectPreview(const std::string& slotId, int index) const {
+    return readPreview("project_entries", slotId, index);
+}
+
+namespace {
+void logStats(const Catalog& catalog) {
+    try {
+        const CatalogStats stats = catalog.stats();
+        log("INFO", "Stats — entries:", stats.entryCount, "projects:", stats.projectCount,
+            "snapshots:", stats.snapshotCount, "db:", stats.databaseBytes / 1024,
+            "KB, blobs:", stats.blobBytes / 1048576, "MB");
+    } catch (const fs::filesystem_error& error) {
+        log("WARNING", "No stats:", error.what());
+    }
+}
+
+std::optional<EditSettings> savedEditSettings(const std::string& path) {
+    const auto entry = catalogInstance().findEntryByPath(path);
+    return entry ? catalogInstance().loadEditState(entry->entry_id) : std::nullopt;
+}
+} // namespace
+
+Catalog& catalogInstance() {
+    static const auto catalog = [] {
+        auto opened = std::make_unique<Catalog>(catalogDir());
+        if (opened->isOpen() && isLoggingEnabled())
+            logStats(*opened);
+        setSavedEditSettings(savedEditSettings);
+        return opened;
+    }();
+    return *catalog;
+}

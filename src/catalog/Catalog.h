@@ -1,0 +1,169 @@
+#pragma once
+
+#include "app/Sqlite.h"
+#include "app/edit/EditSettings.h"
+#include "catalog/BlobStore.h"
+
+#include <cstdint>
+#include <memory>
+#include <opencv2/core.hpp>
+#include <optional>
+#include <shared_mutex>
+#include <string>
+#include <vector>
+
+/// An image as lists show it: an entry of the catalog, or a slot of a project, which shows its entry's
+/// values.
+struct ProjectEntryRow {
+    std::string entry_id;
+    std::string project_entry_id; ///< of the slot; empty for an entry
+    std::string path;
+    std::string filename;
+    std::int32_t rating = 0;      ///< 0 to 5
+    std::int32_t color_label = 0; ///< 0 to 7
+    bool flagged = false;
+    std::int64_t updated_at = 0; ///< like all times here in seconds since 1970
+};
+
+/// All that is stored of an image file.
+struct CatalogEntry : ProjectEntryRow {
+    std::string directory;
+    std::int64_t file_size = 0;        ///< when the entry was added
+    std::int64_t file_modified_at = 0; ///< likewise; in seconds since 1601
+    std::string edit_blob_id;          ///< like the others empty when there is none
+    std::string preview1_blob_id;
+    std::string preview2_blob_id;
+    std::int64_t created_at = 0;
+};
+
+/// A named copy of an image's edits.
+struct CatalogSnapshot {
+    std::string id;
+    std::string entry_id;
+    std::string name;
+    std::int64_t created_at = 0;
+};
+
+struct ProjectListItem {
+    std::string id;
+    std::string name;
+    std::string description;
+    std::int32_t entry_count = 0;
+    std::int64_t updated_at = 0;
+};
+
+struct CatalogProject : ProjectListItem {
+    std::string cover_blob_id;
+    std::int32_t sort_order = 0;
+    std::int64_t created_at = 0;
+};
+
+struct PreviewOptions {
+    std::int32_t maxSide = 2048;
+    std::int32_t quality = 85;
+};
+
+struct CatalogStats {
+    std::int32_t entryCount = 0;
+    std::int32_t projectCount = 0;
+    std::int32_t snapshotCount = 0;
+    std::int64_t databaseBytes = 0;
+    std::int64_t blobBytes = 0;
+};
+
+/// The user's ratings, edits, snapshots, projects and previews. An image file has an entry, known by the
+/// exact text of its path; a project holds images in slots with edits and previews of their own.
+///
+/// Any thread may use it. Nothing throws: what fails is logged and gives an empty result, and when the
+/// catalog could not be opened everything does. What is reported as saved is on disk.
+class Catalog {
+public:
+    explicit Catalog(const std::string& directory);
+
+    bool isOpen() const { return m_database != nullptr; }
+    /// Reads the sizes of all files: slow. Throws.
+    CatalogStats stats() const;
+
+    /// The entry's id, also when there is one already.
+    std::string addEntry(const std::string& path);
+    std::string getOrCreateEntryId(const std::string& path);
+    std::optional<CatalogEntry> getEntry(const std::string& entryId) const;
+    std::optional<CatalogEntry> findEntryByPath(const std::string& path) const;
+    bool setRating(const std::string& entryId, std::int32_t rating);
+    /// One rating for each path; 0 for files without an entry.
+    std::vector<std::int32_t> ratings(const std::vector<std::string>& paths) const;
+
+    // Saving fails for an id that doesn't exist.
+    std::optional<EditSettings> loadEditState(const std::string& entryId) const;
+    bool saveEditState(const std::string& entryId, const EditSettings& settings);
+    bool clearEditState(const std::string& entryId);
+    bool hasEditState(const std::string& entryId) const;
+    std::optional<EditSettings> loadProjectEditState(const std::string& slotId) const;
+    bool saveProjectEditState(const std::string& slotId, const EditSettings& settings);
+    bool clearProjectEditState(const std::string& slotId);
+
+    /// Replaces the entry's snapshot of the same name.
+    std::string createSnapshot(const std::string& entryId, const std::string& name,
+                               const EditSettings& settings);
+    bool deleteSnapshot(const std::string& snapshotId);
+    /// Newest first.
+    std::vector<CatalogSnapshot> listSnapshots(const std::string& entryId) const;
+    std::optional<CatalogSnapshot> getSnapshot(const std::string& snapshotId) const;
+    std::optional<EditSettings> loadSnapshotEditState(const std::string& snapshotId) const;
+
+    std::string createProject(const std::string& name);
+    bool deleteProject(const std::string& projectId);
+    bool renameProject(const std::string& projectId, const std::string& name);
+    std::optional<CatalogProject> getProject(const std::string& projectId) const;
+    std::vector<ProjectListItem> listProjects() const;
+
+    /// Adds all entries or none, but leaves out unknown ones; returns the new slots' ids.
+    std::vector<std::string> addToProject(const std::string& projectId,
+                                          const std::vector<std::string>& entryIds, bool copyEdits);
+    /// Removes all slots or none.
+    bool removeFromProject(const std::string& projectId, const std::vector<std::string>& slotIds);
+    std::vector<ProjectEntryRow> listProjectEntries(const std::string& projectId) const;
+    std::optional<ProjectEntryRow> getProjectEntry(const std::string& slotId) const;
+    std::int32_t countProjectEntries(const std::string& projectId) const;
+    bool isInProject(const std::string& projectId, const std::string& entryId) const;
+
+    // There is room for a second preview, with the index 2. Images have 8 bits a sample.
+    bool storePreview(const std::string& entryId, const cv::Mat& image, int index = 1,
+                      const PreviewOptions& options = {});
+    bool storeProjectPreview(const std::string& slotId, const cv::Mat& image, int index = 1,
+                             const PreviewOptions& options = {});
+    std::optional<cv::Mat> loadPreview(const std::string& entryId, int index = 1) const;
+    std::optional<cv::Mat> loadProjectPreview(const std::string& slotId, int index = 1) const;
+
+private:
+    /// Runs SQL under the lock, which neither file nor image work may hold up. Nothing when it fails.
+    template <class Lock, class Work>
+    auto withDatabase(Work work) const;
+    /// Every row, as `read` makes it.
+    template <class Record, class... Values>
+    std::vector<Record> select(Record (*read)(const SqliteStatement&), std::string_view sql,
+                               const Values&... values) const;
+    template <class Record, class... Values>
+    std::optional<Record> selectFirst(Record (*read)(const SqliteStatement&), std::string_view sql,
+                                      const Values&... values) const;
+    /// The number of changed rows; nothing when it failed.
+    template <class... Values>
+    std::optional<int> change(std::string_view sql, const Values&... values);
+
+    std::optional<EditSettings> loadEdits(std::string_view sql, const std::string& id,
+                                          const char* missing) const;
+    bool saveEdits(std::string_view sql, const std::string& id, const EditSettings& settings);
+    bool savePreview(const std::string& table, const std::string& id, const cv::Mat& image, int index,
+                     const PreviewOptions& options);
+    std::optional<cv::Mat> readPreview(const std::string& table, const std::string& id, int index) const;
+
+    const std::string m_databasePath;
+    const BlobStore m_editStates;
+    const BlobStore m_previews;
+    std::unique_ptr<SqliteDatabase> m_database;
+    /// Shared by those who read.
+    mutable std::shared_mutex m_lock;
+};
+
+/// The program's catalog, opened when first asked for.
+Catalog& catalogInstance();

@@ -1,4 +1,8 @@
+#include "app/Paths.h"
 #include "imageio/ExifSummary.h"
+#include "imageio/FileBytes.h"
+#include "imageio/IccProfiles.h"
+#include "imageio/IccTransform.h"
 #include "imageio/ImageMetadata.h"
 #include "imageio/Pictures.h"
 #include "imageio/PreviewImage.h"
@@ -33,6 +37,8 @@ std::map<std::string, std::string> wholeFiles() {
          {std::pair(".jpg", CV_8UC3), std::pair(".png", CV_8UC3), std::pair(".tif", CV_16UC3)}) {
         const std::string path = writePicture(std::string("whole") + extension, gradient({64, 48}, type));
         EXPECT_TRUE(writeImageMetadata(path, metadata));
+        if (type == CV_8UC3)
+            embedProfile(path, readFileBytes(iccResourcePath("AdobeRGB1998.icc")));
         files[extension] = readFile(path);
     }
     return files;
@@ -97,6 +103,10 @@ TEST(DamagedFiles, HarmNobody) {
                 const auto loader = makeUniLoader(path, &settings, false, true, 1);
                 loader->load();
                 loader->process();
+                auto& profiles = IccProfileManager::instance();
+                cv::Mat converted;
+                iccTransformParallel(loader->image(), profiles.findProfile(settings.source.icc_profile),
+                                     converted, profiles.defaultProfile());
             });
             EXPECT_NO_THROW(readExifSummary(path));
             ImageMetadata metadata;

@@ -1,6 +1,5 @@
 #include "imageio/IccProfiles.h"
 
-#include "imageio/ExivImage.h"
 #include "imageio/Pictures.h"
 #include "support/TestData.h"
 
@@ -31,10 +30,7 @@ QByteArray profileBytes(const char* description, Kind kind = Kind::Rgb) {
 
 std::string pictureWith(const QByteArray& profile) {
     const std::string path = writePicture("profile.jpg", gradient({8, 8}, CV_8UC3));
-    const ExivImagePtr image = openExivImage(path);
-    Exiv2::DataBuf buffer(reinterpret_cast<const Exiv2::byte*>(profile.constData()), profile.size());
-    image->setIccProfile(buffer, false);
-    EXPECT_TRUE(writeExivImageBack(*image, path));
+    embedProfile(path, profile);
     return path;
 }
 

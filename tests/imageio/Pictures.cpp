@@ -1,8 +1,10 @@
 #include "imageio/Pictures.h"
 
+#include "imageio/ExivImage.h"
 #include "support/TestData.h"
 
 #include <array>
+#include <gtest/gtest.h>
 #include <limits>
 #include <opencv2/imgcodecs.hpp>
 
@@ -96,6 +98,13 @@ std::string writePicture(const std::string& name, const cv::Mat& picture) {
     const std::filesystem::path path = testDataDir() / name;
     writeFile(path, encode(path.extension().c_str(), picture));
     return path;
+}
+
+void embedProfile(const std::string& path, const QByteArray& profile) {
+    const ExivImagePtr image = openExivImage(path);
+    Exiv2::DataBuf buffer(reinterpret_cast<const Exiv2::byte*>(profile.constData()), profile.size());
+    image->setIccProfile(buffer, false);
+    EXPECT_TRUE(writeExivImageBack(*image, path));
 }
 
 std::string pngThatClaims(int width, int height) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QByteArray>
 #include <opencv2/core.hpp>
 #include <string>
 
@@ -13,6 +14,9 @@ double difference(const cv::Mat& a, const cv::Mat& b);
 
 /// Writes the picture into the test program's folder and returns the path.
 std::string writePicture(const std::string& name, const cv::Mat& picture);
+
+/// Puts a colour profile into a picture's file.
+void embedProfile(const std::string& path, const QByteArray& profile);
 
 /// The encoded PNG, with its header changed to claim the given size.
 std::string pngThatClaims(int width, int height);

@@ -11,6 +11,9 @@ class GpuCompileDialog : public QDialog {
 public:
     explicit GpuCompileDialog(QWidget* parent = nullptr);
 
+    /// The user can't close it.
+    void reject() override {}
+
 private:
     void tick();
 

@@ -141,9 +141,9 @@ void DeviceManager::prepareKernels(const std::string& librarySource) {
     QFutureWatcher<bool> build;
     QObject::connect(&build, &QFutureWatcher<bool>::finished, &dialog, &QDialog::accept);
     build.setFuture(QtConcurrent::run([&] { return buildKernels(queue, librarySource); }));
-    // The user may close the dialog, but not go on.
-    while (!build.isFinished())
-        dialog.exec();
+    dialog.exec();
+    // The end of the program closes the dialog too.
+    build.waitForFinished();
 }
 
 DeviceManager::Queue DeviceManager::getCommandQueue() {

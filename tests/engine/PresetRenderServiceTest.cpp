@@ -56,8 +56,10 @@ TEST_F(PresetRenderServiceTest, ShowsPresetsOnTheSource) {
 TEST_F(PresetRenderServiceTest, IsReadyAgainAfterAFailure) {
     EXPECT_TRUE(service.isReady());
     const auto picture = result([&](const auto& done) {
-        service.renderState(cv::Mat(9, 9, CV_8UC3), {}, done);
-        EXPECT_FALSE(service.isReady());
+        service.renderState(cv::Mat(9, 9, CV_8UC3), {}, [&, done](const cv::Mat& image) {
+            EXPECT_FALSE(service.canRender());
+            done(image);
+        });
     });
     EXPECT_TRUE(picture.value().empty());
     EXPECT_TRUE(service.isReady());

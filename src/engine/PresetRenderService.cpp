@@ -90,6 +90,8 @@ void PresetRenderService::renderPreset(const std::string& presetId, QSize size, 
     if (PresetsManager::instance().showsUnprocessedImage(presetId))
         return done(image);
     State state = preset->state;
+    if (const State* const current = m_currentState())
+        keepLockedParts(state, *current);
     scaleEffectsForThumbnail(state);
     renderState(image, state, done);
 }

@@ -48,6 +48,15 @@ TEST_F(PresetRenderServiceTest, ShowsPresetsOnTheSource) {
     EXPECT_EQ(film.size(), original.size());
     EXPECT_GT(cv::norm(film, original, cv::NORM_INF), 0.02);
 
+    State current = entry.state;
+    current.input.enabled = true;
+    current.input.camera.exposure.compensation = 2;
+    service.followEditor([&] { return &current; });
+    uiState().editor.tools.sourceLocked = true;
+    EXPECT_GT(cv::mean(preset(entry.path, {30, 40}))[0], cv::mean(film)[0] + 0.05);
+    uiState().editor.tools.sourceLocked = false;
+    service.followEditor([] { return nullptr; });
+
     EXPECT_TRUE(preset("no such preset", {30, 40}).empty());
     service.clearSource();
     EXPECT_TRUE(preset(PresetsManager::originalId, {30, 40}).empty());
@@ -63,15 +72,4 @@ TEST_F(PresetRenderServiceTest, IsReadyAgainAfterAFailure) {
     });
     EXPECT_TRUE(picture.value().empty());
     EXPECT_TRUE(service.isReady());
-}
-
-TEST(LockedParts, StayWhenAPresetIsApplied) {
-    State current, preset;
-    current.input.enabled = preset.overscan.enabled = true;
-    current.overscan.enabled = preset.input.enabled = false;
-    uiState().editor.tools.sourceLocked = true;
-    keepLockedParts(preset, current);
-    EXPECT_TRUE(preset.input.enabled);
-    EXPECT_TRUE(preset.overscan.enabled);
-    uiState().editor.tools.sourceLocked = false;
 }

@@ -14,6 +14,11 @@ struct ViewPortHolder {
         , imageSize(fullImageSize)
         , textureSize(ofTexture) {}
 
+    /// Of two lengths along x and y, the one along the shorter side of the texture.
+    float along_short_side(math::float2 lengths) const {
+        return textureSize.y > textureSize.x ? lengths.x : lengths.y;
+    }
+
     math::float2 origin; ///< in fractions of the full image, as the size
     math::float2 size;
     math::float2 imageSize; ///< in pixels

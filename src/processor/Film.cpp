@@ -1,15 +1,19 @@
 #include "processor/Film.h"
 
 #include "gpu/StreamTransform.h"
+#include "processor/CAReduction.h"
 #include "processor/CameraProfile.h"
 #include "processor/ColorHead.h"
+#include "processor/FalseColors.h"
 #include "processor/FilmCompression.h"
 #include "processor/FilmExpand.h"
 #include "processor/FilmPrint.h"
 #include "processor/FilmProfile.h"
 #include "processor/FilmSaturation.h"
 #include "processor/GateWeave.h"
+#include "processor/HalationBloomMixer.h"
 #include "processor/SourceBoost.h"
+#include "processor/Vignette.h"
 #include "processor/WhiteBalance.h"
 
 namespace orvitone::processor {
@@ -73,9 +77,17 @@ Base::Base(CommandQueue queue, const State& state, bool wait_until_completed)
     stage<CameraProfileKernel>(state, input.build && input.camera.build, [](const State& s) {
         return s.input.space.type == ORVT_Camera && s.input.camera.enabled;
     });
+    stage<CAReductionKernel>(state, input.build && input.ca_reduction.build,
+                             [](const State& s) { return s.input.ca_reduction.enabled; });
     stage<WBKernel>(state, input.build, [](const State& s) { return s.input.enabled; });
     stage<FilmCompression>(state, state.film_compression.build,
                            [](const State& s) { return s.film_compression.enabled; });
+    stage<HalationBloomMixer>(
+        state, state.halation_options.build || state.bloom_options.build,
+        [](const State& s) { return s.halation_options.enabled || s.bloom_options.enabled; });
+    // With a film gate the vignette lies within its window, where the gate's stage draws it.
+    stage<VignetteKernel>(state, state.vignette_options.build,
+                          [](const State& s) { return s.vignette_options.enabled && !s.overscan.enabled; });
     stage<FilmPrintKernel>(state, print.build, printsOrBreathes);
     stage<FilmNormalizeKernel>(state, state.film.build, normalizes);
     stage<FilmProfileKernel>(state, state.film.build, [](const State& s) { return s.film.enabled; });
@@ -110,6 +122,10 @@ Post::Post(CommandQueue queue, const State& state, const TexturePointer& blendSo
     stage<GateWeaveKernel>(state, state.gate_weave.build,
                            [](const State& s) { return s.gate_weave.enabled; });
     transform(encodes, hasOverlay, state.input.space, ORVT_Inverse);
+    stage<FalseColorsKernel>(state, output.false_colors.build,
+                             [](const State& s) { return s.output.false_colors.enabled; });
+    stage<ClippingColorsKernel>(state, output.clipping_colors.build,
+                                [](const State& s) { return s.output.clipping_colors.enabled; });
     transform(encodes, hasOverlay, state.input.space, ORVT_Forward);
 }
 

@@ -28,6 +28,8 @@ protected:
         if (get_source() != get_destination())
             PassKernel(get_command_queue(), get_source(), get_destination(), get_wait_completed()).process();
     }
+    /// A texture for effects that reach far, which work on a smaller copy of the picture.
+    TextureDesc reduced_source(float scale) const;
     /// One texel when there is none, which kernels take as no mask.
     const TexturePointer& get_overscan_mask() {
         if (!m_overscanMask) {

@@ -51,3 +51,20 @@ TEST(Film, blendsWithItsCurrentSource) {
     film.process();
     EXPECT_THAT(readPixels(destination)[5], isNear({1, 1, 1, 1}));
 }
+
+TEST(Film, takesPicturesOfOnePixelWidthOrHeight) {
+    State state;
+    state.input.ca_reduction.enabled = state.halation_options.enabled = state.bloom_options.enabled =
+        state.vignette_options.enabled = state.output.false_colors.enabled =
+            state.output.clipping_colors.enabled = true;
+    // The wide effects work on a picture reduced to their basic size: here that leaves less than a pixel.
+    for (const auto& [width, height] : {std::pair{1, 1}, {1, 40}, {40, 1}, {2, 4000}}) {
+        const auto picture = makeTexture(width, height, [](float, float) {
+            return Pixel{0.5f, 0.5f, 0.5f, 1};
+        });
+        const auto destination = makeTexture(width, height);
+        processor::Film(testQueue(), state, picture, destination).process();
+        EXPECT_TRUE(std::ranges::all_of(readChannel(destination), [](float v) { return std::isfinite(v); }))
+            << width << " x " << height;
+    }
+}

@@ -83,6 +83,14 @@ FN float4 curve_pow(float4 v, float exponent) {
     return exp2(exponent * log2(v));
 }
 
+// smoothstep, which becomes a hard edge where the two ends don't lie in order.
+FN float soft_edge(float low, float high, float x) {
+    return low < high ? smoothstep(low, high, x) : step(low, x);
+}
+FN float4 soft_edge(float low, float high, float4 v) {
+    return low < high ? smoothstep(low, high, v) : step(low, v);
+}
+
 // Scale and offset.
 FN float3 compress(float3 rgb, float2 compression) {
     return compression.x * rgb + compression.y;

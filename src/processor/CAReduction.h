@@ -1,0 +1,17 @@
+#pragma once
+
+#include "processor/FilmKernel.h"
+
+namespace orvitone {
+
+/// Takes the colour out of the fringes that a lens leaves between lights and darkness.
+class CAReductionKernel : public FilmKernel {
+public:
+    explicit CAReductionKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
+        : FilmKernel(queue, "kernel_ca_reduction", state, wait_until_completed) {}
+
+    using FilmKernel::process;
+    void process() override;
+};
+
+} // namespace orvitone

@@ -1,0 +1,48 @@
+#include "processor/FalseColors.h"
+
+#include "gpu/Resample.h"
+#include "states/PatchCache.h"
+
+#include <algorithm>
+
+namespace orvitone {
+
+void FalseColorsKernel::process() {
+    if (!state().output.false_colors.scale_enabled)
+        return FilmKernel::process();
+    // The greys of the gradient get their colours as the picture does.
+    draw_legend("gradient", get_source());
+    run(CommandEncoder::Size(get_destination()), get_destination(), get_destination());
+    draw_legend("scale", get_destination());
+}
+
+void FalseColorsKernel::draw_legend(std::string_view part, const TexturePointer& source) const {
+    const CommandQueue queue = get_command_queue();
+    const CommandEncoder::Size size(get_destination());
+    const int sizeClass = size.width > 4096 ? 2 : size.width > 1024 ? 1 : 0;
+    const TexturePointer legend = pictureTexture(queue, art::findLegend(part, sizeClass));
+
+    const float width = static_cast<float>(size.width), height = static_cast<float>(size.height);
+    TextureDesc desc = legend->get_desc();
+    const float scale =
+        std::min(width / static_cast<float>(desc.width), height / static_cast<float>(desc.height));
+    const auto fit = [scale](std::size_t length) {
+        return std::max<std::size_t>(static_cast<std::size_t>(static_cast<float>(length) * scale), 1);
+    };
+    desc.width = fit(desc.width);
+    desc.height = fit(desc.height);
+    const TexturePointer fitted = TextureHolder::Make(queue, desc);
+    ResampleKernel(queue, legend, fitted, ORVT_Bicubic, get_wait_completed()).process();
+
+    const math::float2 offset = {(width - static_cast<float>(desc.width)) / 2,
+                                 (height - static_cast<float>(desc.height)) / 2};
+    Function(queue, "kernel_overlay_image", get_wait_completed())
+        .run(size, source, get_destination(), fitted, 1.0f, false, false, offset);
+}
+
+void ClippingColorsKernel::setup(CommandEncoder& encoder) {
+    encoder.set(state().output.clipping_colors.low, 2);
+    encoder.set(state().output.clipping_colors.high, 3);
+}
+
+} // namespace orvitone

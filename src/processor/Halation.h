@@ -1,0 +1,25 @@
+#pragma once
+
+#include "processor/FilmKernel.h"
+
+namespace orvitone {
+
+/// The red glow around lights, which the back of the film reflects.
+class HalationKernel : public FilmKernel {
+public:
+    explicit HalationKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
+        : FilmKernel(queue, "kernel_halation_layer", state, wait_until_completed) {}
+
+    using FilmKernel::process;
+    void process() override;
+
+private:
+    void setup(CommandEncoder& encoder) override;
+    /// The reduced picture with its glow, and in alpha how much of that a pixel takes.
+    TexturePointer make_light() const;
+    void spread(const TexturePointer& glow, const TexturePointer& mask) const;
+
+    TexturePointer m_light;
+};
+
+} // namespace orvitone

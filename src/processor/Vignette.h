@@ -1,0 +1,17 @@
+#pragma once
+
+#include "processor/FilmKernel.h"
+
+namespace orvitone {
+
+/// The fall-off of a lens: changes the exposure outside an ellipse that is laid out over the whole frame.
+class VignetteKernel : public FilmKernel {
+public:
+    explicit VignetteKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
+        : FilmKernel(queue, "kernel_vignette", state, wait_until_completed) {}
+
+private:
+    void setup(CommandEncoder& encoder) override;
+};
+
+} // namespace orvitone

@@ -4,6 +4,7 @@
 #include "app/program/OrvitoneApp.h"
 #include "app/program/ProgramHost.h"
 #include "catalog/Catalog.h"
+#include "catalog/FsWatchService.h"
 #include "ui/MainWindow.h"
 #include "ui/UpdateCheck.h"
 
@@ -36,6 +37,7 @@ int runMainWindow() {
     AppRuntime::instance().initialize();
     // The first picture shown shall not wait for it.
     catalogInstance();
+    FsWatchService::instance();
 
     MainWindow window;
     // Nobody needs to see the first layout.

@@ -206,6 +206,9 @@ bool Catalog::setRating(const std::string& entryId, std::int32_t rating) {
 std::vector<std::int32_t> Catalog::ratings(const std::vector<std::string>& paths) const {
     std::vector<std::int32_t> ratings(paths.size());
     withDatabase<std::shared_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+        // While one statement reads, the others needn't lock the file each by itself.
+        SqliteStatement reading(database, "SELECT 1 FROM meta");
+        reading.step();
         SqliteStatement row(database, "SELECT rating FROM entries WHERE path = ?");
         for (std::size_t i = 0; i < paths.size(); ++i) {
             row.restart(paths[i]);

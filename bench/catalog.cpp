@@ -1,0 +1,61 @@
+#include "Bench.h"
+#include "app/UIStateService.h"
+#include "catalog/BrowserFoldersModel.h"
+
+#include <QTemporaryDir>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+// What the browser and the editor ask of a catalog that knows all images of a large folder.
+
+namespace {
+void benchFolder(const std::string& base, int count) {
+    const std::string folder = base + "/images";
+    const std::string catalogFolder = base + "/catalog";
+    std::filesystem::create_directories(folder);
+    std::string entry;
+    {
+        Catalog catalog(catalogFolder);
+        for (int i = 0; i < count; ++i) {
+            const std::string path = folder + "/image" + std::to_string(i) + ".jpg";
+            std::ofstream(path) << path;
+            entry = catalog.addEntry(path);
+            catalog.setRating(entry, i % 6);
+        }
+    }
+
+    const Bench bench(static_cast<std::size_t>(count) * 1024);
+    const auto run = [&](const char* name, auto work) {
+        bench.run((std::to_string(count) + " images: " + name).c_str(), work);
+    };
+    run("open the catalog", [&] { Catalog{catalogFolder}; });
+
+    UIState::Browser& browser = uiState().browser;
+    browser.directory.favorites = {folder};
+    browser.directory.current = folder;
+    Catalog catalog(catalogFolder);
+    BrowserFoldersModel model(catalog, [] { return BrowserFoldersModel::Volumes(); });
+    for (const auto& mode : BrowserFoldersModel::sortModes) {
+        browser.sorting.mode = mode.key;
+        run((std::string("list ") + mode.label).c_str(), [&] { model.refreshListing(); });
+    }
+    run("select one", [&] { model.setSelection({model.visibleItems[0]}); });
+    run("select all", [&] { model.selectAll(); });
+
+    EditSettings edits;
+    run("save an edit", [&] {
+        ++edits.crop.rotation;
+        catalog.saveEditState(entry, edits);
+    });
+    run("load an edit", [&] { catalog.loadEditState(entry); });
+}
+} // namespace
+
+int main() {
+    const QTemporaryDir folder;
+    // The settings of the user stay out of it.
+    qputenv("XDG_DATA_HOME", folder.path().toUtf8());
+    for (const int count : {10'000, 100'000})
+        benchFolder(folder.path().toStdString() + "/" + std::to_string(count), count);
+}

@@ -1,0 +1,241 @@
+#include "catalog/BrowserFoldersModel.h"
+
+#include "app/UIStateService.h"
+#include "catalog/FsWatchService.h"
+#include "support/LogCapture.h"
+
+#include <QTest>
+#include <filesystem>
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+using testing::UnorderedElementsAre;
+
+namespace {
+BrowserFoldersModel::Volumes mounted;
+
+class BrowserFoldersModelTest : public testing::Test {
+protected:
+    BrowserFoldersModelTest() {
+        mounted = {{"System", "/"}, {"Card", "/media/card"}};
+        uiState().browser = {};
+        uiState().workspace = workspace::browser;
+        uiState().browser.directory.current = folder;
+        uiState().browser.directory.favorites = {folder};
+        UIStateService::instance().setReady();
+        fs::create_directories(folder);
+    }
+
+    std::string add(const std::string& name, std::size_t size = 0, int rating = 0) {
+        const std::string path = folder + "/" + name;
+        writeFile(path, std::string(size, 'x'));
+        if (rating > 0)
+            catalog.setRating(catalog.addEntry(path), rating);
+        return path;
+    }
+
+    void show(const std::string& projectId) {
+        uiState().browser.panels.function = functionPage::projects;
+        uiState().browser.projects.selectedId = projectId;
+    }
+
+    /// The names of the files shown, in order.
+    std::vector<std::string> shown(BrowserFoldersModel& model, const char* sorting = nullptr) {
+        if (sorting)
+            uiState().browser.sorting.mode = sorting;
+        model.refreshListing();
+        std::vector<std::string> names;
+        for (const std::string& item : model.visibleItems) {
+            const std::string path = model.pathForItem(item);
+            names.push_back(fileNameOf(path.empty() ? item : path));
+        }
+        return names;
+    }
+
+    BrowserFoldersModel makeModel() {
+        return BrowserFoldersModel(catalog, [] { return mounted; });
+    }
+
+    const std::string base = testDataDir() / testing::UnitTest::GetInstance()->current_test_info()->name();
+    const std::string folder = base + "/images";
+    Catalog catalog{base + "/catalog"};
+};
+} // namespace
+
+TEST_F(BrowserFoldersModelTest, ListsImagesOfTheWantedKinds) {
+    for (const char* name : {"c.CR2", "a.JPG", "b.jpeg", "d.txt", "e", ".hidden.jpg"})
+        add(name);
+    fs::create_directory(folder + "/f.jpg");
+    fs::create_symlink(folder + "/d.txt", folder + "/link.png");
+    BrowserFoldersModel model = makeModel();
+    EXPECT_THAT(shown(model), ElementsAre("a.JPG", "b.jpeg", "c.CR2", "link.png"));
+
+    uiState().browser.filter.showRaw = false;
+    EXPECT_THAT(shown(model), ElementsAre("a.JPG", "b.jpeg", "link.png"));
+    uiState().browser.filter.showRaster = false;
+    EXPECT_THAT(shown(model), IsEmpty());
+    EXPECT_THAT(model.allItems, SizeIs(4));
+    EXPECT_EQ(model.stats.rasterCount, 3);
+    EXPECT_EQ(model.stats.rawCount, 1);
+}
+
+TEST_F(BrowserFoldersModelTest, FiltersByRating) {
+    add("a.jpg");
+    add("b.jpg", 0, 1);
+    add("c.jpg", 0, 2);
+    add("d.jpg", 0, 5);
+    BrowserFoldersModel model = makeModel();
+    uiState().browser.filter.ratingFilter = {false, true, true, false, false, false};
+    EXPECT_THAT(shown(model), ElementsAre("b.jpg", "c.jpg"));
+    EXPECT_THAT(model.stats.ratingCounts, ElementsAre(1, 1, 1, 0, 0, 1));
+    uiState().browser.filter.ratingFilter = {};
+    EXPECT_THAT(shown(model), SizeIs(4));
+}
+
+TEST_F(BrowserFoldersModelTest, SortsFoldersAndProjectsAlike) {
+    const std::vector<std::string> paths = {add("b.jpg", 0, 3), add("A.jpg", 0, 5), add("c.jpg")};
+    const auto now = fs::last_write_time(paths[0]);
+    fs::last_write_time(paths[1], now - std::chrono::hours(1));
+    fs::last_write_time(paths[2], now + std::chrono::hours(1));
+    BrowserFoldersModel model = makeModel();
+
+    const std::string project = catalog.createProject("p");
+    std::vector<std::string> entries;
+    for (const std::string& path : paths)
+        entries.push_back(catalog.addEntry(path));
+    catalog.addToProject(project, entries, false);
+
+    for (const bool inProject : {false, true}) {
+        if (inProject)
+            show(project);
+        EXPECT_THAT(shown(model, sortingMode::nameAscending), ElementsAre("A.jpg", "b.jpg", "c.jpg"));
+        EXPECT_THAT(shown(model, sortingMode::nameDescending), ElementsAre("c.jpg", "b.jpg", "A.jpg"));
+        EXPECT_THAT(shown(model, sortingMode::timeAscending), ElementsAre("c.jpg", "b.jpg", "A.jpg"));
+        EXPECT_THAT(shown(model, sortingMode::timeDescending), ElementsAre("A.jpg", "b.jpg", "c.jpg"));
+        EXPECT_THAT(shown(model, sortingMode::ratingAscending), ElementsAre("c.jpg", "b.jpg", "A.jpg"));
+        EXPECT_THAT(shown(model, sortingMode::ratingDescending), ElementsAre("A.jpg", "b.jpg", "c.jpg"));
+    }
+    EXPECT_THAT(shown(model, "unknown"), ElementsAre("b.jpg", "A.jpg", "c.jpg"));
+}
+
+TEST_F(BrowserFoldersModelTest, KnowsTheImagesOfAProjectByTheirSlots) {
+    const std::string small = add("small.jpg", 700 * 1024);
+    const std::string large = add("large.CR2", 3500 * 1024);
+    const std::string project = catalog.createProject("p");
+    const auto slots =
+        catalog.addToProject(project, {catalog.addEntry(small), catalog.addEntry(large)}, false);
+    show(project);
+    BrowserFoldersModel model = makeModel();
+    EXPECT_THAT(model.allItems, UnorderedElementsAre(small, large));
+    EXPECT_THAT(model.visibleItems, UnorderedElementsAre(slots[0], slots[1]));
+    EXPECT_EQ(model.pathForItem(slots[1]), large);
+    EXPECT_EQ(model.pathForItem(large), "");
+
+    model.selectAll();
+    EXPECT_TRUE(model.isSelected(slots[0]));
+    EXPECT_EQ(model.stats.selectedMegabytes, 3);
+
+    uiState().browser.filter.showRaw = false;
+    EXPECT_THAT(model.filteredProjectRows(project), SizeIs(1));
+    EXPECT_THAT(model.visibleItems, SizeIs(2));
+    model.sortedListing();
+    EXPECT_THAT(model.selection, ElementsAre(slots[0]));
+    EXPECT_FALSE(model.isSelected(slots[1]));
+    EXPECT_EQ(model.stats.selectedCount, 1);
+    EXPECT_EQ(model.stats.totalMegabytes, 3);
+}
+
+TEST_F(BrowserFoldersModelTest, SelectsAndCounts) {
+    const std::string a = add("a.jpg", 700 * 1024);
+    const std::string b = add("b.jpg", 700 * 1024);
+    const std::string c = add("c.jpg", 3500 * 1024, 4);
+    BrowserFoldersModel model = makeModel();
+    int published = 0;
+    int counted = 0;
+    Subscriptions subscriptions;
+    subscriptions += UIStateService::instance().stateSubject.subscribe([&](const UIState&) { ++published; });
+    subscriptions += model.statsChanged.subscribe([&](int) { ++counted; });
+
+    model.setSelection({c, "/gone.jpg"});
+    EXPECT_EQ(model.stats.totalCount, 3);
+    EXPECT_EQ(model.stats.totalMegabytes, 3);
+    EXPECT_EQ(model.stats.selectedCount, 2);
+    EXPECT_EQ(model.stats.selectedMegabytes, 3);
+    model.invertSelection();
+    EXPECT_THAT(model.selection, ElementsAre(a, b));
+    EXPECT_EQ(model.stats.selectedMegabytes, 0);
+    model.selectAll();
+    model.invertSelection();
+    EXPECT_THAT(model.selection, IsEmpty());
+    EXPECT_EQ(published, 4);
+    EXPECT_EQ(counted, 4);
+
+    // Figures of a folder that is gone would mislead.
+    const LogCapture log;
+    uiState().browser.directory.current = folder + "/gone";
+    model.refreshListing();
+    EXPECT_THAT(log.text(), HasSubstr("WARNING [Browser] Directory does not exist: " + folder + "/gone"));
+    EXPECT_EQ(model.stats.totalCount, 0);
+    EXPECT_EQ(counted, 5);
+}
+
+TEST_F(BrowserFoldersModelTest, FollowsTheVolumes) {
+    BrowserFoldersModel model = makeModel();
+    EXPECT_EQ(model.volumeName("/media/card"), "Card");
+    EXPECT_EQ(model.volumeName("/media"), "Volume");
+    mounted[1].first = "Renamed";
+    EXPECT_FALSE(model.refreshVolumes());
+    EXPECT_EQ(model.volumeName("/media/card"), "Renamed");
+    mounted.pop_back();
+    EXPECT_TRUE(model.refreshVolumes());
+    EXPECT_THAT(model.volumeRoots, ElementsAre("/"));
+}
+
+TEST_F(BrowserFoldersModelTest, ProposesFavoritesOnlyOnceAtTheFirstStart) {
+    SettingsStore& store = SettingsStore::instance();
+    const bool loaded = store.settingsLoaded;
+    auto& directory = uiState().browser.directory;
+    for (const bool firstStart : {false, true}) {
+        store.settingsLoaded = !firstStart;
+        directory = {};
+        makeModel();
+        EXPECT_THAT(directory.favorites, SizeIs(firstStart ? 5 : 0));
+        EXPECT_EQ(directory.current, firstStart ? directory.favorites[1] : "");
+        EXPECT_EQ(directory.foldersMode, foldersMode::all);
+    }
+    store.settingsLoaded = loaded;
+}
+
+TEST_F(BrowserFoldersModelTest, ChangesOnDiskAskForARescan) {
+    fs::create_directories(base + "/open");
+    BrowserFoldersModel model = makeModel();
+    FsWatchService service(model, nullptr);
+    int rescans = 0;
+    const Subscription subscription = model.rescanRequested.subscribe([&](int) { ++rescans; });
+
+    // A burst counts once.
+    add("a.jpg");
+    QTest::qWait(50);
+    add("b.jpg");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return rescans > 0; }));
+    QTest::qWait(50);
+    EXPECT_EQ(rescans, 1);
+
+    // The editor isn't disturbed.
+    service.setExtraPaths({base + "/open", base + "/missing", ""});
+    uiState().workspace = workspace::editor;
+    const LogCapture log;
+    SettingsStore::instance().settings.system.enableDebugLog = true;
+    writeFile(base + "/open/c.jpg", "");
+    QTest::qWait(700);
+    EXPECT_EQ(rescans, 1);
+    UIStateService::instance().publish();
+    EXPECT_EQ(rescans, 1);
+    uiState().workspace = workspace::browser;
+    UIStateService::instance().publish();
+    UIStateService::instance().publish();
+    EXPECT_EQ(rescans, 2);
+}

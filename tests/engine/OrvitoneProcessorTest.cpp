@@ -59,6 +59,19 @@ TEST(OrvitoneProcessor, TilesGiveTheSamePicture) {
     EXPECT_LT(distance(processor.outputImage(), render(source, filmLook())), 1e-4);
 }
 
+TEST(OrvitoneProcessor, AViewportKeepsEffectsInTheirPlace) {
+    const cv::Mat source = picture({240, 160});
+    const cv::Rect area(120, 0, 120, 80);
+    State state = orvitone::makeDefaultState();
+    state.vignette_options.enabled = true;
+
+    OrvitoneProcessor processor(source(area));
+    processor.filmProcess(state, {{0.5f, 0}, {0.5f, 0.5f}, {240, 160}, {120, 80}});
+    const cv::Mat whole = render(source, state);
+    EXPECT_GT(distance(whole, source), 0.05);
+    EXPECT_LT(distance(processor.outputImage(), whole(area)), 0.01);
+}
+
 TEST(OrvitoneProcessor, KnowsWhichPicturesNeedTiles) {
     EXPECT_FALSE(exceedsMaxTexture(1'000'000, 1)) << "not known before the probe";
     const int largest = probeMaxTexSize();

@@ -118,9 +118,10 @@ std::expected<DecodedImage, Error> decode_image(std::string_view file, TextureDe
         if (image.empty())
             return std::unexpected(Error(ErrorCode::failed, "Image could not be decoded"));
 
-        const int depth = format == TextureDesc::UInt8    ? CV_8U
-                          : format == TextureDesc::UInt16 ? CV_16U
-                                                          : CV_32F;
+        const int depth = format == TextureDesc::UInt8       ? CV_8U
+                          : format == TextureDesc::UInt16    ? CV_16U
+                          : format == TextureDesc::HalfFloat ? CV_16F
+                                                             : CV_32F;
         const auto rgba = toRgba(image, factsOf(depth).full);
         if (!rgba)
             return std::unexpected(rgba.error());

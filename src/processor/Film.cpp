@@ -6,12 +6,14 @@
 #include "processor/ColorHead.h"
 #include "processor/FalseColors.h"
 #include "processor/FilmCompression.h"
+#include "processor/FilmDamage.h"
 #include "processor/FilmExpand.h"
 #include "processor/FilmPrint.h"
 #include "processor/FilmProfile.h"
 #include "processor/FilmSaturation.h"
 #include "processor/GateWeave.h"
 #include "processor/HalationBloomMixer.h"
+#include "processor/Overscan.h"
 #include "processor/SourceBoost.h"
 #include "processor/Vignette.h"
 #include "processor/WhiteBalance.h"
@@ -88,6 +90,8 @@ Base::Base(CommandQueue queue, const State& state, bool wait_until_completed)
     // With a film gate the vignette lies within its window, where the gate's stage draws it.
     stage<VignetteKernel>(state, state.vignette_options.build,
                           [](const State& s) { return s.vignette_options.enabled && !s.overscan.enabled; });
+    const auto overscan =
+        stage<OverscanKernel>(state, state.overscan.build, [](const State& s) { return s.overscan.enabled; });
     stage<FilmPrintKernel>(state, print.build, printsOrBreathes);
     stage<FilmNormalizeKernel>(state, state.film.build, normalizes);
     stage<FilmProfileKernel>(state, state.film.build, [](const State& s) { return s.film.enabled; });
@@ -100,13 +104,18 @@ Base::Base(CommandQueue queue, const State& state, bool wait_until_completed)
         [](const State& s) { return s.print_options.enabled && s.print_options.cineon_print_space; },
         cineonPrintLogSpace(), ORVT_Inverse);
     stage<FilmExpandKernel>(state, state.expand.build, [](const State& s) { return s.expand.enabled; });
-    stage<ColorHeadKernel>(state, print.color_head.build || state.film_breath.build, [](const State& s) {
-        return s.print_options.color_head.enabled || s.film_breath.enabled;
-    });
+    const auto colorHead =
+        stage<ColorHeadKernel>(state, print.color_head.build || state.film_breath.build, [](const State& s) {
+            return s.print_options.color_head.enabled || s.film_breath.enabled;
+        });
+    const auto damage = stage<FilmDamageKernel>(state, state.film_damage.build,
+                                                [](const State& s) { return s.film_damage.enabled; });
     stage<FilmSaturationKernel>(state, print.build || state.film_breath.build, printsOrBreathes);
     transform(
         encodes, [](const State& s) { return hasFilmWork(s) && s.output.space_active; }, input.space,
         ORVT_Forward);
+    if (overscan)
+        overscan->set_mask_receivers({colorHead, damage});
 }
 
 Post::Post(CommandQueue queue, const State& state, const TexturePointer& blendSource,

@@ -1,5 +1,6 @@
 #include "states/PatchCache.h"
 
+#include "gpu/RecentlyUsed.h"
 #include "gpu/Transfer.h"
 
 #include <bit>
@@ -37,16 +38,12 @@ PatchParamsCache& patch_params_cache() {
 }
 
 TexturePointer pictureTexture(CommandQueue queue, art::Picture picture) {
-    static std::mutex lock;
-    static std::map<std::pair<CommandQueue, const char*>, TexturePointer> textures;
-    const std::lock_guard guard(lock);
-    TexturePointer& texture = textures[{queue, picture.data()}];
-    if (!texture && !picture.empty()) {
-        TextureInput input(queue);
-        if (!input.load_image(picture))
-            texture = input.get_texture();
-    }
-    return texture;
+    static RecentlyUsed<std::pair<cl_context, const char*>, TexturePointer> textures(128 << 20);
+    return textures.get({opencl::Context(queue).context, picture.data()}, [&] {
+        TextureInput input(queue, TextureDesc::HalfFloat);
+        input.load_image(picture);
+        return input.get_texture();
+    });
 }
 
 } // namespace orvitone

@@ -4,6 +4,7 @@
 #include "states/FilmArt.h"
 #include "states/State.h"
 
+#include <array>
 #include <cstdint>
 #include <map>
 #include <mutex>
@@ -12,22 +13,16 @@
 
 namespace orvitone {
 
-/// How one patch of film damage is drawn, in the layout that the device reads.
+/// What chance decides about one patch of film damage.
 struct PatchParams {
-    float position[2]{}; ///< of its centre, in fractions of the picture
-    float scale[2]{};
-    float viewport_scale = 0;
+    std::array<float, 2> position{}; ///< of its centre, in fractions of the picture
+    std::array<float, 2> scale{};
     float angle = 0;
-    float warp[9]{}; ///< row r, column c at r + 3c
-    float opacity = 0;
-    float chromaticity = 0;
-    std::uint32_t flip_vertical = 0;
-    std::uint32_t flip_horizontal = 0;
-    std::uint32_t inverse = 0; ///< 1: a dark patch
-    std::uint32_t overlay = 0;
-    std::uint32_t mask_mode = 0;
+    std::array<float, 9> warp{}; ///< the rows of a perspective matrix
+    bool flip_horizontal = false;
+    bool flip_vertical = false;
+    bool inverse = false; ///< a dark patch
 };
-static_assert(sizeof(PatchParams) == 88);
 
 /// What frozen film damage drew first, so that every later render draws the same. Any thread may call.
 class PatchParamsCache {
@@ -50,8 +45,8 @@ private:
 
 PatchParamsCache& patch_params_cache();
 
-/// A built-in picture as a texture of floats, made once a queue; empty if the picture is. Any thread may
-/// call.
+/// A built-in picture as a texture, which all queues of a context share; empty if the picture is. Those that
+/// were used last are kept. Any thread may call.
 TexturePointer pictureTexture(CommandQueue queue, art::Picture picture);
 
 } // namespace orvitone

@@ -29,20 +29,10 @@ float OverscanBundleDefinition::gate_scale(const states::Overscan& overscan, Ext
     return scale.mapped();
 }
 
-float OverscanBundleDefinition::lens_zoom_factor(const states::Overscan& overscan, Extent a, Extent b) const {
-    const float fit = fit_scale(a, b);
-    states::RangedValue zoom = overscan.lens_zoom;
-    zoom.lo = 1;
-    zoom.hi = fit > 0 ? std::min(fit, 1 / fit) : 1;
-    return zoom.mapped(true);
-}
-
-Extent OverscanBundleDefinition::fitted_size(const states::Overscan& overscan, Extent target, Extent image,
-                                             bool perforation) const {
-    if (perforation)
-        return {std::floor(image.width * target.height / image.height), target.height};
-    const float scale = gate_scale(overscan, target, image);
-    return {std::floor(scale * target.width), std::floor(target.width / image.width * image.height * scale)};
+Extent OverscanBundleDefinition::fitted_size(const states::Overscan& overscan, Extent target) const {
+    const float scale = gate_scale(overscan, target, image_size);
+    return {std::floor(scale * target.width),
+            std::floor(target.width / image_size.width * image_size.height * scale)};
 }
 
 const OverscanBundleDefinition::Shape* OverscanBundleDefinition::find_shape(std::string_view shapeId) const {

@@ -42,10 +42,9 @@ struct OverscanBundleDefinition {
 
     float fit_scale(Extent a, Extent b) const;
     float gate_scale(const states::Overscan& overscan, Extent a, Extent b) const;
-    float lens_zoom_factor(const states::Overscan& overscan, Extent a, Extent b) const;
 
-    /// The whole pixels that a gate image, or a strip of perforations, takes in the target.
-    Extent fitted_size(const states::Overscan& overscan, Extent target, Extent image, bool perforation) const;
+    /// The whole pixels that the gate's image takes in the target.
+    Extent fitted_size(const states::Overscan& overscan, Extent target) const;
 
     /// Null if there is none. Case doesn't matter: stored edits spell the same shape in two ways.
     const Shape* find_shape(std::string_view shapeId) const;

@@ -99,17 +99,11 @@ TEST(GateRepository, FramesPictures) {
     const float fit = 1992.0F / 1454;
     EXPECT_FLOAT_EQ(gate.fit_scale(picture, picture), fit);
     EXPECT_FLOAT_EQ(gate.gate_scale(overscan, picture, picture), 1);
-    EXPECT_FLOAT_EQ(gate.lens_zoom_factor(overscan, picture, picture), 1);
     overscan.scale.value = 100;
-    overscan.lens_zoom.value = 0;
     EXPECT_FLOAT_EQ(gate.gate_scale(overscan, picture, picture), fit);
-    EXPECT_FLOAT_EQ(gate.lens_zoom_factor(overscan, picture, picture), 1 / fit);
 
-    const Extent strip = gate.fitted_size(overscan, {500, 760}, {401, 1520}, true);
-    EXPECT_EQ(strip.width, 200);
-    EXPECT_EQ(strip.height, 760);
     overscan.scale.value = 0;
-    const Extent fitted = gate.fitted_size(overscan, {1399, 900}, gate.image_size, false);
+    const Extent fitted = gate.fitted_size(overscan, {1399, 900});
     EXPECT_EQ(fitted.width, 1399);
     EXPECT_EQ(fitted.height, 760);
 }

@@ -1,0 +1,165 @@
+#include "processor/FilmDamage.h"
+
+#include "processor/Random.h"
+#include "states/PatchCache.h"
+#include "states/Repositories.h"
+
+#include <opencv2/imgproc.hpp>
+
+namespace orvitone {
+
+namespace {
+
+/// Mostly small pictures; the balance brings in the larger ones.
+std::vector<art::Picture> choosePictures(const states::PatchState& type, int count, bool jitter,
+                                         bool freeze) {
+    const auto& groups = patchRepository().find(type.id)->groups;
+    const float balance = type.size_balance.mapped();
+    const auto weight = [&](std::size_t group) {
+        return std::max(0.0f, 1 - (1 - balance) * static_cast<float>(group));
+    };
+    float sum = 0;
+    for (std::size_t group = 0; group < groups.size(); ++group)
+        sum += std::floor(weight(group) * static_cast<float>(count));
+
+    std::vector<art::Picture> chosen;
+    for (std::size_t group = 0; group < groups.size(); ++group) {
+        const std::vector<art::Picture>& pictures = groups[group];
+        const int available = static_cast<int>(pictures.size());
+        const int share = jitter ? randomInt(count / 2, count) : count;
+        const int wanted = static_cast<int>(weight(group) * static_cast<float>(share * count) / sum);
+        for (int i = std::min(wanted, available); i > 0 && std::ssize(chosen) < count; --i) {
+            int index = randomInt(0, available - 1);
+            if (freeze)
+                index = patch_params_cache().pick_index(index, type, static_cast<int>(chosen.size()));
+            chosen.push_back(pictures[index % available]);
+        }
+    }
+    return chosen;
+}
+
+/// Bends a patch as if it lay on the film at an angle.
+std::array<float, 9> randomWarp() {
+    std::normal_distribution<float> offset(-0.2f, 0.2f);
+    std::array<float, 8> j;
+    for (float& each : j)
+        each = offset(filmRandom());
+    const cv::Point2f corners[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};
+    const cv::Point2f moved[] = {{j[0], 1 - j[1]}, {1 - j[2], 1 - j[3]}, {1 - j[4], j[5]}, {j[6], j[7]}};
+    const cv::Matx33f matrix = cv::getPerspectiveTransform(corners, moved);
+    return std::to_array(matrix.val);
+}
+
+PatchParams randomPatch(const states::PatchState& type, bool dark) {
+    const float scale = type.scale.mapped();
+    PatchParams patch;
+    patch.position = {randomFloat(0, 1), randomFloat(0, 1)};
+    patch.scale = {type.random_width ? randomFloat(0.4f, 1) * scale : 1,
+                   type.random_height ? randomFloat(0.4f, 1) * scale : 1};
+    patch.angle = type.rotation ? std::normal_distribution<float>()(filmRandom()) : 0;
+    patch.warp = type.warp ? randomWarp() : std::array<float, 9>{1, 0, 0, 0, 1, 0, 0, 0, 1};
+    patch.flip_horizontal = randomInt(0, 1);
+    patch.flip_vertical = randomInt(0, 1);
+    patch.inverse = dark;
+    return patch;
+}
+
+cv::Matx33f shift(float x, float y) {
+    return {1, 0, x, 0, 1, y, 0, 0, 1};
+}
+
+/// From pixels around the patch's centre to fractions of its picture.
+cv::Matx33f toPicture(const PatchParams& patch, float width, float height, float zoom) {
+    const float c = std::cos(patch.angle);
+    const float s = std::sin(patch.angle);
+    const float x = patch.scale[0] * zoom;
+    const float y = patch.scale[1] * zoom;
+    const float aspect = width * x / (height * y);
+    const auto flipped = [](bool flip) { return flip ? -1.0f : 1.0f; };
+    const cv::Matx33f flipAndFit(flipped(patch.flip_horizontal) / width, 0, 0, 0,
+                                 flipped(patch.flip_vertical) / height, 0, 0, 0, 1);
+    const cv::Matx33f scaleAndTurn(c / x, s / x / aspect, 0, -s / y * aspect, c / y, 0, 0, 0, 1);
+    // The warp counts from the bottom.
+    const cv::Matx33f upsideDown(1, 0, 0, 0, -1, 1, 0, 0, 1);
+    return upsideDown * cv::Matx33f(patch.warp.data()) * upsideDown * shift(0.5f, 0.5f) * scaleAndTurn *
+           flipAndFit;
+}
+
+} // namespace
+
+void FilmDamageKernel::process() {
+    if (get_source() != get_destination())
+        PassKernel(get_command_queue(), get_source(), get_destination(), get_wait_completed()).process();
+    const states::FilmDamage& damage = state().film_damage;
+    for (states::PatchState type : damage.damage_types) {
+        if (!type.enabled || !patchRepository().find(type.id))
+            continue;
+        type.opacity.value *= damage.opacity.mapped();
+        type.chromaticity.value *= damage.chromaticity.mapped();
+        type.amount.value *= damage.total_amount.mapped();
+        drawPatches(type);
+    }
+}
+
+void FilmDamageKernel::drawPatches(const states::PatchState& type) {
+    const bool freeze = state().film_damage.freeze;
+    const bool jitter = state().film_damage.amount_jitter && !freeze;
+    // Stored edits may hold any number.
+    const int most = static_cast<int>(
+        std::clamp(std::floor(type.amount.value * (freeze ? 1 : type.count_factor)), 0.0f, 1000.0f));
+    const int count = jitter ? randomInt(std::max(0, most - 10), most) : most;
+    if (count == 0)
+        return;
+    const std::vector<art::Picture> pictures = choosePictures(type, most, jitter, freeze);
+    if (pictures.empty())
+        return;
+
+    const int darkPatches = static_cast<int>(type.negative_balance.mapped() * static_cast<float>(most)) - 1;
+    for (int slot = 0; slot < count; ++slot) {
+        PatchParams patch = randomPatch(type, slot < darkPatches);
+        float opacity = type.opacity.mapped();
+        if (freeze)
+            patch = patch_params_cache().params(patch, type, slot);
+        else
+            opacity *= randomFloat(0.7f, 1);
+        if (const auto picture = pictureTexture(get_command_queue(), pictures[slot % pictures.size()]))
+            drawPatch(patch, picture, opacity, type);
+    }
+}
+
+void FilmDamageKernel::drawPatch(const PatchParams& patch, const TexturePointer& picture, float opacity,
+                                 const states::PatchState& type) {
+    if (patch.scale[0] <= 0 || patch.scale[1] <= 0)
+        return;
+    const TexturePointer& destination = get_destination();
+    const float width = static_cast<float>(destination->get_width());
+    const float height = static_cast<float>(destination->get_height());
+    const ViewPortHolder whole({0, 0}, {1, 1}, {}, {});
+    const ViewPortHolder& region = get_viewport() ? *get_viewport() : whole;
+    const float zoom =
+        std::max(width / region.size.x, height / region.size.y) / static_cast<float>(type.reference_width);
+    const float x = (patch.position[0] - region.origin.x) / region.size.x * width;
+    const float y = (patch.position[1] - region.origin.y) / region.size.y * height;
+    const cv::Matx33f matrix = toPicture(patch, static_cast<float>(picture->get_width()),
+                                         static_cast<float>(picture->get_height()), zoom) *
+                               shift(-x, -y);
+
+    std::vector<cv::Point2f> corners;
+    for (const cv::Vec3f& corner : {cv::Vec3f(0, 0, 1), {1, 0, 1}, {1, 1, 1}, {0, 1, 1}}) {
+        const cv::Vec3f p = matrix.inv() * corner;
+        if (p[2] <= 0)
+            return; // so strongly bent that it has no end
+        corners.emplace_back(std::clamp(p[0] / p[2], 0.0f, width), std::clamp(p[1] / p[2], 0.0f, height));
+    }
+    const cv::Rect box = cv::boundingRect(corners);
+
+    // Small patches would break into dots.
+    const float texels = 1 / (zoom * std::min(patch.scale[0], patch.scale[1]));
+    const int samples = static_cast<int>(std::clamp(texels, 1.0f, 4.0f));
+    const auto row = [&](int i) { return math::float3{matrix(i, 0), matrix(i, 1), matrix(i, 2)}; };
+    run(CommandEncoder::Size(box.width, box.height), destination, destination, picture, get_overscan_mask(),
+        std::array{box.x, box.y}, row(0), row(1), row(2), samples, opacity, type.chromaticity.mapped(),
+        patch.inverse);
+}
+
+} // namespace orvitone

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "gpu/Memory.h"
+#include "states/Repositories.h"
+
+namespace orvitone {
+
+/// A film gate as far as it is in view, on the device. Its film goes on above and below.
+struct FilmGate {
+    MemoryPointer pixels; ///< 16-bit RGBA, then the perforations as 16-bit opacity; empty without a gate
+    int width = 0;
+    int height = 0;
+};
+
+/// The gate for a picture of this size. As in the frames of a film, renders in a row show other variants of
+/// its pictures; a static gate keeps its one until the settings change. Any thread may call.
+FilmGate makeFilmGate(CommandQueue queue, const OverscanBundleDefinition& gate,
+                      const states::Overscan& overscan, Extent picture);
+
+} // namespace orvitone

@@ -1,0 +1,84 @@
+#include "processor/FilmDamage.h"
+#include "support/Gpu.h"
+
+#include <numeric>
+
+using namespace orvitone;
+
+namespace {
+
+constexpr std::size_t size = 200;
+
+Pixel grey(float value) {
+    return {value, value, value, 1};
+}
+
+/// Much large dust, since the pictures are small.
+State dusty() {
+    State state;
+    state.film_damage.damage_types.resize(1);
+    states::PatchState& dust = state.film_damage.damage_types[0];
+    dust.amount.value = 60;
+    dust.size_balance.value = dust.scale.value = 100;
+    return state;
+}
+
+std::vector<float> damaged(const State& state, float background, const TexturePointer& mask = {},
+                           std::shared_ptr<const ViewPortHolder> viewport = {}) {
+    const std::size_t side = viewport ? size / 2 : size;
+    const auto picture = makeTexture(side, side, [&](float, float) { return grey(background); });
+    FilmDamageKernel damage(testQueue(), state);
+    damage.set_viewport(std::move(viewport));
+    if (mask)
+        damage.set_overscan_mask(mask);
+    damage.process(picture, picture);
+    EXPECT_THAT(readChannel(picture, 3), testing::Each(1));
+    return readChannel(picture);
+}
+
+float mean(const std::vector<float>& values) {
+    return std::accumulate(values.begin(), values.end(), 0.0f) / float(values.size());
+}
+
+} // namespace
+
+TEST(FilmDamage, ScattersBrightAndDarkPatches) {
+    State state = dusty();
+    EXPECT_GT(mean(damaged(state, 0)), 0.0005f);
+    const auto other = damaged(state, 0);
+    EXPECT_NE(damaged(state, 0), other);
+
+    state.film_damage.damage_types[0].negative_balance.value = 100;
+    EXPECT_LT(mean(damaged(state, 1)), 0.9995f);
+
+    state.film_damage.damage_types[0].amount.value = 0;
+    EXPECT_THAT(damaged(state, 0), testing::Each(0));
+}
+
+TEST(FilmDamage, SparesThePerforations) {
+    const auto mask = makeTexture(size, size, [](float x, float) { return grey(x < size / 2 ? 1 : 0); });
+    const auto result = damaged(dusty(), 0, mask);
+    float left = 0, right = 0;
+    for (std::size_t i = 0; i < result.size(); ++i)
+        (i % size < size / 2 ? left : right) += result[i];
+    EXPECT_GT(left, 0);
+    EXPECT_EQ(right, 0);
+}
+
+TEST(FilmDamage, StaysInPlaceWhenFrozen) {
+    State state = dusty();
+    state.film_damage.freeze = true;
+    const auto frame = damaged(state, 0);
+    EXPECT_GT(mean(frame), 0.0005f);
+    EXPECT_EQ(damaged(state, 0), frame);
+
+    // A quarter of the frame shows the patches that lie there.
+    const auto quarter =
+        damaged(state, 0, {},
+                std::make_shared<ViewPortHolder>(math::float2{0.5f, 0.5f}, math::float2{0.5f, 0.5f},
+                                                 math::float2{size, size}, math::float2{size / 2, size / 2}));
+    std::vector<float> expected;
+    for (std::size_t y = size / 2; y < size; ++y)
+        expected.insert(expected.end(), frame.begin() + y * size + size / 2, frame.begin() + (y + 1) * size);
+    EXPECT_THAT(quarter, areNear(expected, 0.01f));
+}

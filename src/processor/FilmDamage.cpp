@@ -88,8 +88,7 @@ cv::Matx33f toPicture(const PatchParams& patch, float width, float height, float
 } // namespace
 
 void FilmDamageKernel::process() {
-    if (get_source() != get_destination())
-        PassKernel(get_command_queue(), get_source(), get_destination(), get_wait_completed()).process();
+    pass();
     const states::FilmDamage& damage = state().film_damage;
     for (states::PatchState type : damage.damage_types) {
         if (!type.enabled || !patchRepository().find(type.id))
@@ -134,12 +133,11 @@ void FilmDamageKernel::drawPatch(const PatchParams& patch, const TexturePointer&
     const TexturePointer& destination = get_destination();
     const float width = static_cast<float>(destination->get_width());
     const float height = static_cast<float>(destination->get_height());
-    const ViewPortHolder whole({0, 0}, {1, 1}, {}, {});
-    const ViewPortHolder& region = get_viewport() ? *get_viewport() : whole;
+    const ViewPortHolder frame = region();
     const float zoom =
-        std::max(width / region.size.x, height / region.size.y) / static_cast<float>(type.reference_width);
-    const float x = (patch.position[0] - region.origin.x) / region.size.x * width;
-    const float y = (patch.position[1] - region.origin.y) / region.size.y * height;
+        std::max(width / frame.size.x, height / frame.size.y) / static_cast<float>(type.reference_width);
+    const float x = (patch.position[0] - frame.origin.x) / frame.size.x * width;
+    const float y = (patch.position[1] - frame.origin.y) / frame.size.y * height;
     const cv::Matx33f matrix = toPicture(patch, static_cast<float>(picture->get_width()),
                                          static_cast<float>(picture->get_height()), zoom) *
                                shift(-x, -y);

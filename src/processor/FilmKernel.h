@@ -23,6 +23,9 @@ public:
 
 protected:
     const State& state() const { return m_state; }
+    ViewPortHolder region() const {
+        return get_viewport() ? *get_viewport() : ViewPortHolder({0, 0}, {1, 1}, {}, {});
+    }
     /// For a stage that lacks what it works with, or has nothing to do.
     void pass() {
         if (get_source() != get_destination())

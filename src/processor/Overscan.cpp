@@ -63,7 +63,7 @@ void OverscanKernel::process() {
         if (hasVignette)
             VignetteKernel(queue, state(), get_wait_completed()).process(get_source(), get_destination());
         else
-            PassKernel(queue, get_source(), get_destination(), get_wait_completed()).process();
+            pass();
         return;
     }
 

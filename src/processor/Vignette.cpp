@@ -13,8 +13,6 @@ void VignetteKernel::setup(CommandEncoder& encoder) {
     const float width = preview ? softness.lo : softness.mapped();
     const bool soft = std::abs(width) > std::numeric_limits<float>::epsilon();
     const auto& [x, y] = vignette.position.coord;
-    const ViewPortHolder whole({0, 0}, {1, 1}, {}, {});
-    const ViewPortHolder& region = get_viewport() ? *get_viewport() : whole;
 
     encoder.set(math::float2{(x + 1) / 2, (y + 1) / 2}, 2);
     encoder.set(middle - (soft ? width : 0.0001f), 3);
@@ -22,8 +20,8 @@ void VignetteKernel::setup(CommandEncoder& encoder) {
     encoder.set(preview ? -3.0f : vignette.exposure.value, 5);
     encoder.set((vignette.ratio.mapped() - 0.5f) * 2, 6);
     encoder.set(preview ? 1.0f : vignette.opacity.mapped(), 7);
-    encoder.set(region.origin, 8);
-    encoder.set(region.size, 9);
+    encoder.set(region().origin, 8);
+    encoder.set(region().size, 9);
 }
 
 } // namespace orvitone

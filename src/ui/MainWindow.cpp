@@ -6,6 +6,7 @@
 #include "app/StyleSheet.h"
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
+#include "imageio/IccProfiles.h"
 #include "imageio/ImageKinds.h"
 
 #include <QCloseEvent>
@@ -126,5 +127,6 @@ void MainWindow::onScreenChanged(const QScreen* screen) {
         return;
     const std::string name = screen->name().toStdString();
     Logger::log("INFO", "[Window]", "Display changed to:", name);
+    IccProfileManager::instance().reloadDisplayProfiles();
     UIStateService::instance().publishDisplayName(name);
 }

@@ -1,11 +1,13 @@
 #include "ui/MainWindow.h"
 #include "app/UIStateService.h"
+#include "support/LogCapture.h"
 #include "ui/Notification.h"
 
 #include <QApplication>
 #include <QPointer>
 #include <QScreen>
-#include <gtest/gtest.h>
+#include <QWindow>
+#include <gmock/gmock.h>
 
 namespace {
 QRect inset() {
@@ -37,6 +39,19 @@ TEST(MainWindow, PublishesOnceItIsShownAndEndsTheProgramFromTheBrowser) {
     window.close();
     EXPECT_TRUE(window.isVisible());
     EXPECT_EQ(QApplication::exec(), 0);
+}
+
+TEST(MainWindow, OnAnotherScreenPicturesGetThatScreensColours) {
+    MainWindow window;
+    window.initialize();
+    const LogCapture log;
+    std::string atPublication;
+    const auto subscription = UIStateService::instance().displaySubject.subscribe(
+        [&](const std::string& screen) { atPublication = screen + log.text(); });
+    QScreen* const screen = QGuiApplication::primaryScreen();
+    Q_EMIT window.windowHandle()->screenChanged(screen);
+    EXPECT_THAT(atPublication, testing::StartsWith(screen->name().toStdString()));
+    EXPECT_THAT(atPublication, testing::HasSubstr("Reloading display ICC profiles..."));
 }
 
 TEST(Notification, GoesByItself) {

@@ -40,13 +40,15 @@ bool isPlaceXmpKey(const std::string& key) {
            std::ranges::count(placeXmpKeys, key) > 0;
 }
 
-/// Whether the tag tells how the old file stores its pixels, such as a RAW file's sensor data. Readers would
-/// look for them in the new file.
+/// Whether the tag tells of the old file's pixels, such as their number or a RAW file's sensor data, which
+/// readers would look for in the new file, or of its thumbnail, which shows the picture before crop and film.
 bool belongsToOldFile(const Exiv2::Exifdatum& datum) {
+    constexpr std::array groups = {"Image2"sv, "Image3"sv, "Thumbnail"sv};
+    constexpr std::array keys = {"Exif.Image.DNGVersion"sv, "Exif.Image.DNGBackwardVersion"sv,
+                                 "Exif.Photo.PixelXDimension"sv, "Exif.Photo.PixelYDimension"sv};
     const std::string group = datum.groupName();
-    const std::string key = datum.key();
-    return group.starts_with("SubImage") || group == "Image2" || group == "Image3" ||
-           key == "Exif.Image.DNGVersion" || key == "Exif.Image.DNGBackwardVersion";
+    return group.starts_with("SubImage") || std::ranges::count(groups, group) > 0 ||
+           std::ranges::count(keys, datum.key()) > 0;
 }
 
 /// Runs the step; false, with a log line, when Exiv2 gives up. Damaged files make it throw standard

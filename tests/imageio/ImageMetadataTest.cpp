@@ -51,9 +51,11 @@ TEST(ImageMetadata, MovesBetweenFilesWithoutTouchingThePixels) {
         ImageMetadata metadata;
         ASSERT_TRUE(readImageMetadata(source, metadata));
         metadata.exif["Exif.Image.DNGVersion"] = "1 4 0 0";
+        metadata.exif["Exif.Photo.PixelXDimension"] = uint32_t{6000};
         metadata.exif["Exif.SubImage1.NewSubfileType"] = uint32_t{0};
         metadata.exif["Exif.SubImage1.ImageWidth"] = uint32_t{6000};
         metadata.exif["Exif.SubImage1.ImageLength"] = uint32_t{4000};
+        Exiv2::ExifThumb(metadata.exif).setJpegThumbnail(reinterpret_cast<const Exiv2::byte*>("old look"), 8);
         stripLocation(metadata);
         resetOrientation(metadata);
         addAppInfo(metadata, "Film", "", "Orvitone Desktop 1.1");
@@ -77,7 +79,10 @@ TEST(ImageMetadata, MovesBetweenFilesWithoutTouchingThePixels) {
 
         // Nor does it claim the pixels of the old one.
         EXPECT_EQ(readImageDimensions(target), std::pair(50, 40));
-        EXPECT_FALSE((has<Exiv2::ExifData, Exiv2::ExifKey>(copied.exif, "Exif.Image.DNGVersion")));
+        for (const char* key :
+             {"Exif.Image.DNGVersion", "Exif.Photo.PixelXDimension", "Exif.Thumbnail.Compression"})
+            EXPECT_FALSE((has<Exiv2::ExifData, Exiv2::ExifKey>(copied.exif, key))) << key;
+        EXPECT_THAT(readFile(target), Not(HasSubstr("old look")));
         const cv::Mat after = cv::imread(target, cv::IMREAD_UNCHANGED);
         EXPECT_EQ(difference(before, after), 0);
     }

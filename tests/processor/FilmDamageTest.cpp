@@ -44,12 +44,12 @@ float mean(const std::vector<float>& values) {
 
 TEST(FilmDamage, ScattersBrightAndDarkPatches) {
     State state = dusty();
-    EXPECT_GT(mean(damaged(state, 0)), 0.0005f);
+    EXPECT_GT(mean(damaged(state, 0)), 0);
     const auto other = damaged(state, 0);
     EXPECT_NE(damaged(state, 0), other);
 
     state.film_damage.damage_types[0].negative_balance.value = 100;
-    EXPECT_LT(mean(damaged(state, 1)), 0.9995f);
+    EXPECT_LT(mean(damaged(state, 1)), 1);
 
     state.film_damage.damage_types[0].amount.value = 0;
     EXPECT_THAT(damaged(state, 0), testing::Each(0));

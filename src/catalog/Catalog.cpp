@@ -273,6 +273,12 @@ bool Catalog::clearProjectEditState(const std::string& slotId) {
     return change("UPDATE project_entries SET edit_blob_id = NULL WHERE id = ?", slotId).has_value();
 }
 
+bool Catalog::hasProjectEditState(const std::string& slotId) const {
+    return selectFirst(firstNumber, "SELECT 1 FROM project_entries WHERE id = ? AND edit_blob_id IS NOT NULL",
+                       slotId)
+        .has_value();
+}
+
 std::string Catalog::createSnapshot(const std::string& entryId, const std::string& name,
                                     const EditSettings& settings) {
     if (!isOpen())

@@ -101,6 +101,7 @@ public:
     std::optional<EditSettings> loadProjectEditState(const std::string& slotId) const;
     bool saveProjectEditState(const std::string& slotId, const EditSettings& settings);
     bool clearProjectEditState(const std::string& slotId);
+    bool hasProjectEditState(const std::string& slotId) const;
 
     /// Replaces the entry's snapshot of the same name.
     std::string createSnapshot(const std::string& entryId, const std::string& name,

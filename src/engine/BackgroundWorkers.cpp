@@ -27,7 +27,14 @@ void BackgroundWorkers::start(std::function<void()> work) {
 
 bool BackgroundWorkers::waitUntilIdle(std::chrono::milliseconds timeout) {
     std::unique_lock lock(m_lock);
-    return m_left.wait_for(lock, timeout, [this] { return m_activeCount == 0; });
+    if (m_activeCount == 0)
+        return true;
+    Logger::log("INFO", "[App]", "Shutdown: waiting for", m_activeCount, "background worker(s)");
+    if (m_left.wait_for(lock, timeout, [this] { return m_activeCount == 0; }))
+        return true;
+    Logger::log("*ERROR*", "[App]",
+                "Shutdown: background worker(s) still running after drain timeout:", m_activeCount);
+    return false;
 }
 
 void BackgroundWorkers::enter() {

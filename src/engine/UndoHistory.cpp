@@ -1,6 +1,116 @@
 #include "engine/UndoHistory.h"
 
+#include "app/Log.h"
+#include "app/UIStateService.h"
+#include "engine/EditManager.h"
+
+namespace {
+void log(const std::string& message) {
+    Logger::log("DEBUG", "[Undo]", message.c_str());
+}
+
+/// Null without an active image.
+UndoList* activeList() {
+    EditManager& manager = EditManager::instance();
+    return manager.hasActiveRenderer() ? &manager.currentContext().undoList : nullptr;
+}
+} // namespace
+
 UndoHistory& UndoHistory::instance() {
     static UndoHistory history;
     return history;
+}
+
+void UndoHistory::onEditSettings(const EditSettings& settings) {
+    if (!m_settings.enabled || settings.fromHistory || settings.noHistory)
+        return;
+    const ChangeLevel merged = m_pending ? m_pending->changeLevel : RENDER_STATE;
+    m_pending = settings;
+    m_pending->changeLevel = std::min(settings.changeLevel, merged);
+
+    const UndoList* const list = activeList();
+    const auto elapsed = std::chrono::steady_clock::now() - m_lastSaveTime;
+    // The state in which an image was opened must not merge with the first edit.
+    if (elapsed >= std::chrono::milliseconds(m_settings.saveIntervalMs) || (list && list->records.empty()))
+        flushPending();
+}
+
+void UndoHistory::flushPending() {
+    if (!m_pending)
+        return;
+    saveState(*std::exchange(m_pending, std::nullopt));
+    m_lastSaveTime = std::chrono::steady_clock::now();
+}
+
+void UndoHistory::saveState(EditSettings record) {
+    UndoList* const list = activeList();
+    if (!list)
+        return log("Invalid record list on saving state");
+    record.clearNotices();
+    auto& records = list->records;
+    if (!records.empty())
+        records.erase(records.begin() + list->position + 1, records.end());
+    records.push_back(std::move(record));
+    const auto kept = static_cast<std::size_t>(std::max(m_settings.maxHistorySize, 1));
+    if (records.size() > kept)
+        records.erase(records.begin(), records.end() - static_cast<std::ptrdiff_t>(kept));
+    list->position = static_cast<int>(records.size()) - 1;
+}
+
+void UndoHistory::setFileSource(const SourceSettings& source) {
+    const auto complete = [&](EditSettings& record) {
+        if (record.source.icc_profile.empty())
+            record.source = source;
+    };
+    if (m_pending)
+        complete(*m_pending);
+    if (UndoList* const list = activeList())
+        std::ranges::for_each(list->records, complete);
+}
+
+void UndoHistory::undo() {
+    flushPending();
+    step(-1);
+}
+
+void UndoHistory::redo() {
+    m_pending.reset(); // the picture won't show it any more
+    step(1);
+}
+
+void UndoHistory::step(int by) {
+    const bool back = by < 0;
+    const std::string name = back ? "undo" : "redo";
+    if (!m_settings.enabled)
+        return log(back ? "Undo system is disabled" : "Redo system is disabled");
+    UndoList* const list = activeList();
+    if (!list)
+        return log("Invalid record list on " + name);
+    if (list->records.empty())
+        return log("Cannot " + name + " - history is empty");
+    if (!(back ? canUndo() : canRedo()))
+        return log("Cannot " + name + " - already at " + (back ? "oldest" : "newest") + " state");
+
+    const auto current = [&]() -> const EditSettings& {
+        return list->records[static_cast<std::size_t>(list->position)];
+    };
+    const ChangeLevel left = current().changeLevel;
+    list->position += by;
+    EditSettings settings = current();
+    settings.changeLevel = std::min(left, settings.changeLevel);
+    if (settings.changeLevel == LOAD) // the file is still the same
+        settings.changeLevel = settings.raw_mode == "none" ? CROP : RAW_PROCESS;
+    settings.fromHistory = true;
+    EditManager::instance().setEditSettings(settings, true, false);
+    UIStateService::instance().publish();
+}
+
+bool UndoHistory::canUndo() const {
+    const UndoList* const list = activeList();
+    return m_settings.enabled && list && list->position > 0;
+}
+
+bool UndoHistory::canRedo() const {
+    const UndoList* const list = activeList();
+    return m_settings.enabled && list && list->position + 1 < static_cast<int>(list->records.size());
 }

@@ -13,5 +13,5 @@ int main(int argc, char** argv) {
     setHost(&host);
     const QApplication application(argc, argv);
     CoreAssetsManager::instance().reload();
-    return RUN_ALL_TESTS();
+    return runTests();
 }

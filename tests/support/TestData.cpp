@@ -2,7 +2,8 @@
 
 #include "app/Paths.h"
 
-#include <QByteArray>
+#include <QCoreApplication>
+#include <QTimer>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <iterator>
@@ -34,6 +35,13 @@ void prepareTests(int& argc, char** argv) {
     qputenv("POCL_CACHE_DIR", (cache / "pocl").c_str());
     qputenv("XDG_DATA_HOME", testDataDir().c_str());
     std::filesystem::create_directory_symlink(cache / "gpu_cache", userDataDir() + "/gpu_cache");
+}
+
+int runTests() {
+    const int result = RUN_ALL_TESTS();
+    QTimer::singleShot(0, qApp, &QCoreApplication::quit);
+    QCoreApplication::exec();
+    return result;
 }
 
 void useFilmProfiles() {

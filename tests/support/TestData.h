@@ -10,6 +10,9 @@ const std::filesystem::path& testDataDir();
 /// What every test program does before it makes its application object.
 void prepareTests(int& argc, char** argv);
 
+/// Runs them, and lets the application object end as after a user's session.
+int runTests();
+
 /// Gives this program's user the films and print media that the helper program makes. Its target must depend
 /// on `film_profiles`.
 void useFilmProfiles();

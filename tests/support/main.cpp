@@ -6,5 +6,5 @@
 int main(int argc, char** argv) {
     prepareTests(argc, argv);
     const QApplication application(argc, argv);
-    return RUN_ALL_TESTS();
+    return runTests();
 }

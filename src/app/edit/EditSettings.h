@@ -16,8 +16,18 @@ enum ChangeLevel {
     RENDER_STATE,
 };
 
+/// Where a change of an image's edit comes from. For the subscribers of the next publication alone.
+struct EditNotices {
+    bool presetApplied = false;
+    bool snapshotLoaded = false;
+    bool fromTool = false;
+    bool resetToDefaults = false;
+    bool fromHistory = false; ///< an undo or redo step
+    bool noHistory = false;   ///< asks for a new rendering only
+};
+
 /// Everything that defines the edit of one image.
-struct EditSettings {
+struct EditSettings : EditNotices {
     std::chrono::system_clock::time_point time_created;
     orvitone::State state;
     AppleRawSettings apple_raw;
@@ -26,12 +36,11 @@ struct EditSettings {
     CropSettings crop;
     std::string raw_mode = "none"; ///< or the RAW decoder chosen: "ov", "apple"
 
-    // Not saved: where a change comes from, and what it touches.
-    bool presetApplied = false;
-    bool snapshotLoaded = false;
-    bool fromTool = false;
-    bool resetToDefaults = false;
-    bool fromHistory = false; ///< an undo or redo step
-    bool noHistory = false;   ///< asks for a new rendering only
+    /// What the next publication invalidates. Not saved, as the notices.
     ChangeLevel changeLevel = LOAD;
+
+    void clearNotices() {
+        static_cast<EditNotices&>(*this) = {};
+        crop.fromCropEditor = false;
+    }
 };

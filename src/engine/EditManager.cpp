@@ -1,0 +1,471 @@
+#include "engine/EditManager.h"
+
+#include "app/AppRuntime.h"
+#include "app/Log.h"
+#include "app/SettingsStore.h"
+#include "app/UIStateService.h"
+#include "catalog/Catalog.h"
+#include "engine/BackgroundWorkers.h"
+#include "engine/PresetRenderService.h"
+#include "engine/RawPreview.h"
+#include "presets/PresetsManager.h"
+#include "states/Profiles.h"
+
+#include <QCoreApplication>
+
+using namespace orvitone::states;
+using orvitone::State;
+
+namespace {
+constexpr char category[] = "[Edit]";
+constexpr std::size_t maxParked = 8;
+constexpr std::chrono::seconds shutdownPatience(5);
+
+std::optional<EditSettings> loadEdits(const std::string& path, const std::string& slotId) {
+    const Catalog& catalog = catalogInstance();
+    if (!slotId.empty())
+        return catalog.loadProjectEditState(slotId);
+    const auto entry = catalog.findEntryByPath(path);
+    return entry ? catalog.loadEditState(entry->entry_id) : std::nullopt;
+}
+
+/// False when the catalog could not save them.
+bool saveEdits(const EditContext& context, const std::string& entryId) {
+    Catalog& catalog = catalogInstance();
+    const bool inProject = !context.slotId.empty();
+    // Edits that are stored but can't be read must not be replaced by defaults.
+    if (!context.modified && !context.hasSavedEdits &&
+        (inProject ? catalog.hasProjectEditState(context.slotId) : catalog.hasEditState(entryId)))
+        return true;
+    return inProject ? catalog.saveProjectEditState(context.slotId, context.settings)
+                     : catalog.saveEditState(entryId, context.settings);
+}
+
+std::string findSlot(const std::string& project, const std::string& path) {
+    for (const ProjectEntryRow& row : catalogInstance().listProjectEntries(project))
+        if (row.path == path)
+            return row.project_entry_id;
+    return {};
+}
+} // namespace
+
+EditManager& EditManager::instance() {
+    static EditManager manager;
+    return manager;
+}
+
+EditManager::EditManager() {
+    m_settleTimer.setSingleShot(true);
+    QObject::connect(&m_settleTimer, &QTimer::timeout, [this] { onSettleTimeout(); });
+    QObject::connect(qApp, &QCoreApplication::aboutToQuit, [this] { shutdown(); });
+    PresetsManager::instance().followEditor(contextActivated, [this] { return lastSavedState(); });
+}
+
+bool EditManager::hasActiveRenderer() const {
+    const auto index = static_cast<std::size_t>(m_activeIndex);
+    return index < m_contexts.size() && m_contexts[index].renderer;
+}
+
+EditSettings* EditManager::currentEditSettings() {
+    return hasActiveRenderer() ? &currentContext().settings : nullptr;
+}
+
+EditContext* EditManager::findContext(const std::string& key) {
+    const auto found = std::ranges::find_if(m_contexts, [&](const EditContext& context) {
+        return context.path == key || (!key.empty() && context.slotId == key);
+    });
+    return found == m_contexts.end() ? nullptr : &*found;
+}
+
+bool EditManager::currentIsRaw() {
+    return hasActiveRenderer() && isRawFile(currentContext().path);
+}
+
+bool EditManager::usesPlatformDecoder() {
+    return hasActiveRenderer() && currentContext().renderer->sourceKind() == ImageFileKind::PlatformApi;
+}
+
+std::optional<State> EditManager::lastSavedState() {
+    if (!hasActiveRenderer() || !currentContext().hasSavedEdits)
+        return {};
+    const auto saved = loadEdits(currentContext().path, currentContext().slotId);
+    return saved ? std::optional(saved->state) : std::nullopt;
+}
+
+bool EditManager::anyModified() const {
+    return std::ranges::any_of(m_contexts, &EditContext::modified);
+}
+
+void EditManager::initiateEdit(const std::vector<std::string>& files, const std::string& project,
+                               const std::vector<std::string>& slotIds) {
+    Logger::log("INFO", category, "Initiating edit:", files.size(), "file(s)",
+                project.empty() ? "" : "project:", project);
+    UIStateService::instance().publish();
+    m_project = project;
+    for (std::size_t i = 0; i < files.size(); ++i)
+        m_contexts.push_back(openContext(files[i], i < slotIds.size() ? slotIds[i] : std::string()));
+    editStarted.publish(m_activeIndex);
+    activateContext(0);
+}
+
+EditContext EditManager::openContext(const std::string& path, const std::string& slotId) const {
+    EditContext context;
+    context.path = path;
+    if (!m_project.empty())
+        context.slotId = slotId.empty() ? findSlot(m_project, path) : slotId;
+    if (auto saved = loadEdits(path, context.slotId)) {
+        context.settings = std::move(*saved);
+        context.hasSavedEdits = true;
+    } else
+        context.settings.state = orvitone::makeDefaultState();
+
+    std::string& rawMode = context.settings.raw_mode;
+    if (rawMode == "none" && isRawFile(path))
+        rawMode = classifyImageFile(path, rawMode) == ImageFileKind::PlatformApi ? "apple" : "ov";
+    return context;
+}
+
+void EditManager::activateContext(int index) {
+    m_activeIndex = index;
+    m_firstSettle = true;
+    Logger::log("DEBUG", category, "activateContext:", index, "path:", currentContext().path);
+    createRenderer();
+    UIState::Editor& editor = uiState().editor;
+    editor.tools.sourceLocked = editor.tools.filmDamageLocked = editor.tools.overscanLocked = false;
+    UIStateService::instance().setEditorFlag(false, false);
+    UIStateService::instance().publish();
+    fire_EditSettings(false, true);
+    contextActivated.publish(m_activeIndex);
+}
+
+void EditManager::deactivateContext() {
+    Logger::log("DEBUG", category, "deactivateContext:", m_activeIndex);
+    UndoHistory::instance().flushPending();
+    releaseCurrentRenderer();
+    contextDeactivated.publish(m_activeIndex);
+    PresetRenderService::instance().clearSource();
+    UIStateService::instance().setEditorFlag(false, false);
+    UIState::Editor& editor = uiState().editor;
+    editor.presetListRebuild = editor.snapshotListRebuild = editor.viewReset = true;
+}
+
+void EditManager::switchToContext(int index) {
+    deactivateContext();
+    uiState().editor.presetListRebuild = false;
+    uiState().editor.presetsRefresh = true;
+    activateContext(index);
+}
+
+void EditManager::createRenderer() {
+    EditContext& context = currentContext();
+    const auto report = [this, number = ++m_rendererNumber](RenderProduct product) {
+        // The timer lives on the GUI thread.
+        const auto publish = [this, number, product] {
+            if (number == m_rendererNumber && hasActiveRenderer())
+                onRendered(product);
+        };
+        QMetaObject::invokeMethod(&m_settleTimer, publish, Qt::QueuedConnection);
+    };
+    context.renderer = std::make_unique<Renderer>(context.path, context.settings, report);
+    Logger::log("DEBUG", category, "Renderer created for:", context.path);
+}
+
+void EditManager::releaseCurrentRenderer() {
+    if (!hasActiveRenderer())
+        return;
+    std::erase_if(m_parkedRenderers, [](const auto& renderer) { return renderer->isIdle(); });
+    if (const std::size_t parked = m_parkedRenderers.size(); parked > maxParked) {
+        Logger::log("WARNING", category, "force-deleting recycled renderer (cap exceeded), pending:", parked);
+        m_parkedRenderers.erase(m_parkedRenderers.begin());
+    }
+    // The user doesn't wait for steps whose result nobody needs.
+    auto renderer = std::move(currentContext().renderer);
+    if (renderer->isIdle())
+        return;
+    renderer->stop();
+    m_parkedRenderers.push_back(std::move(renderer));
+    Logger::log("DEVDBG", category, "renderer recycled, pending:", m_parkedRenderers.size());
+}
+
+void EditManager::onRendered(RenderProduct product) {
+    if (product == RenderProduct::CroppedSource) {
+        const SourceSettings source = currentContext().renderer->settings().source;
+        currentContext().settings.source = source;
+        UndoHistory::instance().setFileSource(source);
+        restartSettleTimer();
+    }
+    const std::array subjects{&gotSource_JustCropped, &gotViewported_DisplayICC,
+                              &gotViewportedRendered_DisplayICC, &gotFullframeSourceImage,
+                              &gotFullframeRenderedImage};
+    subjects[static_cast<std::size_t>(product)]->publish(m_activeIndex);
+}
+
+void EditManager::restartSettleTimer() {
+    m_settleTimer.start(currentIsRaw() && !m_firstSettle ? 1500 : 200);
+}
+
+void EditManager::onSettleTimeout() {
+    m_firstSettle = false;
+    const cv::Mat preview = hasActiveRenderer() ? currentContext().renderer->previewSource() : cv::Mat();
+    if (preview.empty())
+        return;
+    PresetRenderService::instance().setSource(preview);
+    uiState().editor.presetsRefresh = true;
+    UIStateService::instance().publish();
+}
+
+void EditManager::fire_EditSettings(bool markModified, bool publish) {
+    if (!hasActiveRenderer())
+        return;
+    EditContext& context = currentContext();
+    context.modified |= markModified;
+    if (!publish)
+        return;
+    // Subscribers may make the next change at once.
+    const EditSettings published = context.settings;
+    context.settings.clearNotices();
+    context.settings.changeLevel = LOAD;
+
+    // Coming back to an image changes nothing.
+    if (markModified || context.undoList.records.empty())
+        UndoHistory::instance().onEditSettings(published);
+    constexpr std::array levels{"LOAD", "RAW_PROCESS", "CROP", "RASTER_SOURCE", "RENDER_STATE"};
+    Logger::log("DEVDBG", category, "fire_EditSettings: level:", levels.at(published.changeLevel));
+    context.renderer->setEditSettings(published);
+    subject_EditSettings.publish(published);
+}
+
+void EditManager::setEditSettings(const EditSettings& settings, bool publish, bool fromTool) {
+    if (!hasActiveRenderer())
+        return;
+    EditSettings& current = currentContext().settings;
+    const bool otherDecoder = settings.raw_mode != current.raw_mode && settings.raw_mode != "none";
+    current = settings;
+    current.fromTool = fromTool;
+    if (!otherDecoder)
+        return fire_EditSettings(true, publish);
+
+    current.changeLevel = LOAD;
+    releaseCurrentRenderer();
+    contextDeactivated.publish(m_activeIndex);
+    createRenderer();
+    UIStateService::instance().publish();
+    fire_EditSettings(true, true);
+    contextActivated.publish(m_activeIndex);
+}
+
+void EditManager::setRawMode(const std::string& mode) {
+    if (const EditSettings* const current = currentEditSettings()) {
+        EditSettings settings = *current;
+        settings.raw_mode = mode;
+        setEditSettings(settings, true, true);
+    }
+}
+
+void EditManager::setCropSettings(const CropSettings& crop, bool fromCropEditor, bool fromTool, bool commit) {
+    if (!hasActiveRenderer())
+        return;
+    EditSettings& settings = currentContext().settings;
+    if (crop.enabled != settings.crop.enabled) {
+        uiState().editor.viewReset = true;
+        UIStateService::instance().publish();
+    }
+    settings.crop = crop;
+    settings.crop.fromCropEditor = fromCropEditor;
+    settings.fromTool = fromTool;
+    settings.changeLevel = CROP;
+    const bool cropEditing = UIStateService::instance().editorFlag();
+    fire_EditSettings(commit, commit && !cropEditing);
+    if (cropEditing)
+        subject_CropSettings.publish(settings.crop);
+}
+
+template <class Edit>
+void EditManager::change(ChangeLevel level, bool publish, bool fromTool, Edit edit) {
+    if (!hasActiveRenderer())
+        return;
+    EditSettings& settings = currentContext().settings;
+    edit(settings);
+    // The crop editor now stores what it has; the tools see the new value in that publication too.
+    UIStateService::instance().setEditorFlag(false, publish);
+    settings.fromTool = fromTool;
+    // Changes that wait for this publication may invalidate more.
+    settings.changeLevel = settings.changeLevel == LOAD ? level : std::min(level, settings.changeLevel);
+    fire_EditSettings(publish || level != RENDER_STATE, publish);
+}
+
+void EditManager::setRawSettings(const AppleRawSettings& settings, bool publish, bool fromTool) {
+    change(RAW_PROCESS, publish, fromTool, [&](EditSettings& edit) { edit.apple_raw = settings; });
+}
+
+void EditManager::setOrvRawSettings(const OrvRawSettings& settings, bool publish, bool fromTool) {
+    change(RAW_PROCESS, publish, fromTool, [&](EditSettings& edit) { edit.orv_raw = settings; });
+}
+
+void EditManager::setSource(const SourceSettings& source, bool publish, bool fromTool) {
+    change(RASTER_SOURCE, publish, fromTool, [&](EditSettings& edit) { edit.source = source; });
+}
+
+void EditManager::setState(const State& state, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state = state; });
+}
+
+void EditManager::setInput(const Input& input, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.input = input; });
+}
+
+void EditManager::setDeveloper(const Developer& developer, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool,
+           [&](EditSettings& edit) { edit.state.input.developer = developer; });
+}
+
+void EditManager::setFilm(const FilmProfile& film, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.film = film; });
+}
+
+void EditManager::setFilmCompression(const FilmCompression& compression, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool,
+           [&](EditSettings& edit) { edit.state.film_compression = compression; });
+}
+
+void EditManager::setExpand(const Expand& expand, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.expand = expand; });
+}
+
+void EditManager::setPrint(const Print& print, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) {
+        Print& current = edit.state.print_options;
+        current.enabled = print.enabled;
+        current.print_media.iso_index = print.print_media.iso_index;
+        current.print_media.profile.id = print.print_media.profile.id;
+        current.exposure = print.exposure;
+        current.tonal_contrast.value = print.tonal_contrast.value;
+        current.color_density.value = print.color_density.value;
+        current.saturation.value = print.saturation.value;
+        current.print_film_emulation = print.print_film_emulation;
+        current.print_model = print.print_model;
+    });
+}
+
+void EditManager::setColorHead(const ColorHead& colorHead, const SplitToning& toning, bool publish,
+                               bool fromTool) {
+    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) {
+        edit.state.print_options.color_head = colorHead;
+        edit.state.print_options.toning = toning;
+    });
+}
+
+void EditManager::setGrainOptions(const Grain& grain, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.grain_options = grain; });
+}
+
+void EditManager::setHalationOptions(const Halation& halation, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool,
+           [&](EditSettings& edit) { edit.state.halation_options = halation; });
+}
+
+void EditManager::setBloomOptions(const Bloom& bloom, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.bloom_options = bloom; });
+}
+
+void EditManager::setVignetteOptions(const Vignette& vignette, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool,
+           [&](EditSettings& edit) { edit.state.vignette_options = vignette; });
+}
+
+void EditManager::setFilmDamage(const FilmDamage& damage, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.film_damage = damage; });
+}
+
+void EditManager::setOverscan(const Overscan& overscan, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.overscan = overscan; });
+}
+
+void EditManager::setOutput(const Output& output, bool publish, bool fromTool) {
+    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.output = output; });
+}
+
+void EditManager::applyPresetState(const PresetEntry& preset) {
+    change(RENDER_STATE, true, false, [&](EditSettings& edit) {
+        State state = preset.state;
+        keepLockedParts(state, edit.state);
+        state.film_damage.period_jitter = state.film_damage.freeze = true;
+        edit.state = std::move(state);
+        edit.presetApplied = true;
+    });
+}
+
+void EditManager::loadSnapshot(const std::string& snapshotId) {
+    auto snapshot = catalogInstance().loadSnapshotEditState(snapshotId);
+    if (!snapshot)
+        return Logger::log("*ERROR*", category, "Failed to load snapshot:", snapshotId);
+    if (!hasActiveRenderer())
+        return;
+    EditSettings& current = currentContext().settings;
+    const bool otherDecoder = snapshot->raw_mode != current.raw_mode && snapshot->raw_mode != "none";
+    current = std::move(*snapshot);
+    current.crop = {};
+    current.snapshotLoaded = true;
+    releaseCurrentRenderer();
+    if (otherDecoder)
+        contextDeactivated.publish(m_activeIndex);
+    createRenderer();
+    if (otherDecoder) {
+        UIStateService::instance().publish();
+        contextActivated.publish(m_activeIndex);
+    }
+    fire_EditSettings(true, true);
+}
+
+void EditManager::finalizeEdit(bool apply) {
+    Logger::log("INFO", category, "Finalizing edit, apply:", apply ? "yes" : "no",
+                "contexts:", m_contexts.size());
+    cv::Mat source;
+    if (apply && currentIsRaw() && currentContext().modified)
+        source = currentContext().renderer->loadedSource();
+    deactivateContext();
+    if (apply)
+        saveEdits(source);
+    for (const EditContext& context : m_contexts)
+        editFinalized.publish(context.path);
+    m_project.clear();
+    m_contexts.clear();
+    m_activeIndex = -1;
+    uiState().editor.viewReset = true;
+}
+
+void EditManager::saveEdits(const cv::Mat& activeSource) {
+    int failures = 0;
+    for (const EditContext& context : m_contexts) {
+        const std::string entryId = catalogInstance().getOrCreateEntryId(context.path);
+        if (entryId.empty()) {
+            Logger::log("*ERROR*", category, "finalizeEdit: no catalog entry for:", context.path);
+            ++failures;
+            continue;
+        }
+        if (!::saveEdits(context, entryId)) {
+            Logger::log("*ERROR*", category, "finalizeEdit: failed to save edits for:", context.path);
+            ++failures;
+        }
+        if (isRawFile(context.path))
+            startRawPreview({context.path, context.settings, entryId, context.slotId,
+                             &context == &currentContext() ? activeSource : cv::Mat()});
+    }
+    if (failures > 0)
+        UIStateService::instance().showNotification("Failed to save edits for " + std::to_string(failures) +
+                                                    " image(s) — see the log");
+}
+
+void EditManager::shutdown() {
+    AppRuntime::instance().setShuttingDown();
+    Logger::log("INFO", category, "Releasing all renderers for shutdown:", "contexts:", m_contexts.size(),
+                "unfinished:", m_parkedRenderers.size());
+    m_activeIndex = -1;
+    m_contexts.clear();
+    m_parkedRenderers.clear();
+    if (BackgroundWorkers::instance().waitUntilIdle(shutdownPatience))
+        return;
+    // They use services that the normal end of the process would destroy under them.
+    SettingsStore::instance().saveAll();
+    std::_Exit(0);
+}

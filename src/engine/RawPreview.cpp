@@ -1,0 +1,70 @@
+#include "engine/RawPreview.h"
+
+#include "app/AppRuntime.h"
+#include "app/Log.h"
+#include "catalog/Catalog.h"
+#include "engine/BackgroundWorkers.h"
+#include "imageio/UniLoader.h"
+
+#include <QScopeGuard>
+#include <opencv2/imgproc.hpp>
+#include <semaphore>
+
+namespace {
+/// A decoded RAW file takes much memory, and a finished edit may have hundreds.
+std::counting_semaphore<2> decoders(2);
+
+cv::Mat develop(const std::string& path, EditSettings settings) {
+    decoders.acquire();
+    const auto release = qScopeGuard([] { decoders.release(); });
+    const auto loader = makeUniLoader(path, &settings, true, true, 0);
+    if (!loader || AppRuntime::instance().isShuttingDown())
+        return {};
+    loader->load();
+    loader->process();
+    return makeRawPreview(loader->image());
+}
+
+void saveRawPreview(const RawPreviewJob& job) {
+    if (AppRuntime::instance().isShuttingDown())
+        return;
+    const cv::Mat preview = job.image.empty() ? develop(job.path, job.settings) : makeRawPreview(job.image);
+    if (preview.empty())
+        return;
+    if (job.slotId.empty())
+        catalogInstance().storePreview(job.entryId, preview);
+    else
+        catalogInstance().storeProjectPreview(job.slotId, preview);
+}
+
+void warn(const std::string& path, const char* reason) {
+    Logger::log("WARNING", "[Edit]", "RAW preview save failed:", path, reason);
+}
+} // namespace
+
+cv::Mat makeRawPreview(const cv::Mat& image) {
+    constexpr int shorterSide = 400;
+    cv::Mat preview = image;
+    if (const int side = std::min(image.cols, image.rows); side > shorterSide) {
+        const double scale = static_cast<double>(shorterSide) / side;
+        cv::resize(image, preview, {}, scale, scale, cv::INTER_AREA);
+    }
+    if (preview.depth() == CV_16U)
+        preview.convertTo(preview, CV_8U, 1 / 257.0);
+    return preview;
+}
+
+void startRawPreview(RawPreviewJob job) {
+    const std::string path = job.path;
+    try {
+        BackgroundWorkers::instance().start([job = std::move(job)] {
+            try {
+                saveRawPreview(job);
+            } catch (const std::exception& error) {
+                warn(job.path, error.what());
+            }
+        });
+    } catch (const std::system_error& error) {
+        warn(path, error.what());
+    }
+}

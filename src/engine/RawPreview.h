@@ -1,0 +1,21 @@
+#pragma once
+
+#include "app/edit/EditSettings.h"
+
+#include <opencv2/core.hpp>
+#include <string>
+
+/// A finished RAW image of which lists shall show a small picture.
+struct RawPreviewJob {
+    std::string path;
+    EditSettings settings;
+    std::string entryId;
+    std::string slotId; ///< of a project's image, which gets the picture then
+    cv::Mat image;      ///< as developed, if that was done already
+};
+
+/// Puts the picture into the catalog, in the background.
+void startRawPreview(RawPreviewJob job);
+
+/// 8 bits a sample, and no more than 400 pixels at the shorter side.
+cv::Mat makeRawPreview(const cv::Mat& image);

@@ -1,0 +1,355 @@
+#include "engine/Renderer.h"
+
+#include "app/AppRuntime.h"
+#include "app/Log.h"
+#include "app/SettingsStore.h"
+#include "app/UIStateService.h"
+#include "engine/OrvitoneProcessor.h"
+#include "imageio/IccTransform.h"
+#include "imageio/ImageTransforms.h"
+#include "imageio/PixelConversions.h"
+#include "imageio/PreviewImage.h"
+
+#include <opencv2/imgproc.hpp>
+
+namespace {
+constexpr char category[] = "[Renderer]";
+constexpr int decoderThreads = 8;
+constexpr int previewSide = 1000;
+/// Smaller parts don't show the film.
+constexpr int minFilmSide = 51;
+
+template <class... Values>
+void trace(const char* message, const Values&... values) {
+    Logger::log("DEVDBG", category, message, values...);
+}
+
+/// Empty when it fails.
+cv::Mat convertColors(const cv::Mat& image, const IccProfile& from, const IccProfile& to) {
+    if (from == to || image.empty())
+        return image;
+    cv::Mat converted;
+    const cv::Mat source = image.isContinuous() ? image : image.clone();
+    return iccTransformParallel(source, from, converted, to) ? converted : cv::Mat();
+}
+
+cv::Mat toDisplay(const cv::Mat& image) {
+    IccProfileManager& profiles = IccProfileManager::instance();
+    return convertColors(image, profiles.defaultProfile(), profiles.currentDisplayProfile());
+}
+
+/// When zoomed in, pictures are enlarged after all other work.
+cv::Mat enlarge(const cv::Mat& image, const Viewport& viewport) {
+    if (viewport.scale <= 1 || image.empty())
+        return image;
+    cv::Mat enlarged;
+    cv::resize(image, enlarged, viewport.deviceSize, 0, 0, cv::INTER_LINEAR);
+    return enlarged;
+}
+
+cv::Mat toFloats(const cv::Mat& bgr) {
+    cv::Mat floats;
+    mat_to_rgba_float(floats, bgr);
+    return floats;
+}
+
+/// What the film processor makes, in bytes; empty when it fails.
+template <class Render>
+cv::Mat renderBytes(const char* failure, const cv::Mat& source, Render render) {
+    cv::Mat bgr;
+    try {
+        if (const cv::Mat floats = render(); !floats.empty())
+            rgba_float_to_bgr8(bgr, floats);
+    } catch (const std::exception& error) {
+        Logger::log("*ERROR*", category, failure, error.what(), "image:", source.cols, "x", source.rows);
+    }
+    return bgr;
+}
+} // namespace
+
+Renderer::Renderer(std::string path, const EditSettings& settings, Report report)
+    : m_path(std::move(path))
+    , m_sourceKind(classifyImageFile(m_path, settings.raw_mode))
+    , m_report(std::move(report))
+    , m_loaderSettings(settings)
+    , m_loader(makeUniLoader(m_path, &m_loaderSettings, true,
+                             !SettingsStore::instance().settings.system.prefer8BitProcessing, decoderThreads))
+    , m_settings(settings)
+    , m_fullframeSequence({{9, [this] { makeFullframeSource(); }}, {10, [this] { makeFullframeRendered(); }}})
+    , m_viewportSequence({{5, [this] { makeViewportedSource(); }},
+                          {6, [this] { viewportSourceToDisplay(); }},
+                          {7, [this] { renderViewported(); }},
+                          {8, [this] { viewportRenderedToDisplay(); }}})
+    , m_cropSequence({{3, [this] { applyCrop(); }}, {4, [this] { prepareCropped(); }}})
+    , m_fullLoaderSequence({{1, [this] { loadFullSize(); }}, {2, [this] { rawProcessFull(); }}})
+    , m_loaderSequence({{1, [this] { loadSource(); }}, {2, [this] { postLoad(); }}}) {
+    AppRuntime::instance().clearHoldFlag();
+    if (m_loader)
+        m_loaderSequence.schedule(1);
+}
+
+Renderer::~Renderer() {
+    stop();
+}
+
+void Renderer::setEditSettings(const EditSettings& settings) {
+    AppRuntime::instance().clearHoldFlag();
+    const ChangeLevel changed = settings.changeLevel;
+    {
+        const std::lock_guard lock(m_lock);
+        // Settings that were made before the file was read don't name its profile.
+        SourceSettings source = settings.source.icc_profile.empty() ? m_settings.source : settings.source;
+        m_settings = settings;
+        m_settings.source = std::move(source);
+        if (changed == RAW_PROCESS)
+            ++m_rawGeneration;
+    }
+    switch (changed) {
+    case LOAD:
+        break;
+    case RAW_PROCESS:
+        if (m_loader)
+            m_loaderSequence.schedule(2);
+        if (read(m_fullLoader))
+            m_fullLoaderSequence.schedule(2);
+        break;
+    case CROP:
+        m_cropSequence.schedule(3);
+        break;
+    case RASTER_SOURCE:
+        m_cropSequence.schedule(4);
+        break;
+    case RENDER_STATE:
+        scheduleViewport(7);
+        m_fullframeSequence.schedule(10);
+        break;
+    }
+}
+
+void Renderer::scheduleViewport(int first) {
+    m_viewportSequence.schedule(read(m_viewSource).viewport == read(m_viewport) ? first : 5);
+}
+
+void Renderer::storeViewport(const Viewport& viewport) {
+    ++m_viewportGeneration;
+    write(m_viewport, viewport);
+}
+
+void Renderer::setViewport(const Viewport& viewport) {
+    AppRuntime::instance().clearHoldFlag();
+    storeViewport(viewport);
+    m_viewportSequence.schedule(5);
+}
+
+void Renderer::refreshDisplay() {
+    AppRuntime::instance().clearHoldFlag();
+    scheduleViewport(6);
+    m_fullframeSequence.schedule(9);
+}
+
+void Renderer::stop() {
+    for (Sequencer* sequence : {&m_loaderSequence, &m_fullLoaderSequence, &m_cropSequence,
+                                &m_viewportSequence, &m_fullframeSequence})
+        sequence->stop();
+    write(m_stopped, true);
+    write(m_processor, nullptr);
+}
+
+bool Renderer::isIdle() const {
+    // A run starts the next sequence before it ends, so no work slips past in this order.
+    return !m_loaderSequence.isRunning() && !m_fullLoaderSequence.isRunning() &&
+           !m_cropSequence.isRunning() && !m_viewportSequence.isRunning() && !m_fullframeSequence.isRunning();
+}
+
+void Renderer::loadSource() {
+    m_loaderSettings = settings();
+    const SourceSettings before = m_loaderSettings.source;
+    m_loader->load();
+    {
+        const std::lock_guard lock(m_lock);
+        if (m_settings.source == before) // else the user has just chosen one
+            m_settings.source = m_loaderSettings.source;
+    }
+    const cv::Mat image = m_loader->image();
+    Logger::log("DEBUG", category, "loaded:", m_path, image.cols, "x", image.rows,
+                "reduced:", m_loader->isReduced() ? "yes" : "no");
+    if (!m_loader->isReduced())
+        return;
+    if (const auto fullLoader = m_loader->makeFullSizeLoader()) {
+        fullLoader->setEditSettings(&m_fullLoaderSettings);
+        write(m_fullLoader, fullLoader);
+        m_fullLoaderSequence.schedule(1);
+    }
+}
+
+void Renderer::postLoad() {
+    develop(*m_loader, m_loaderSettings, false);
+}
+
+void Renderer::loadFullSize() {
+    m_fullLoaderSettings = settings();
+    read(m_fullLoader)->load();
+}
+
+void Renderer::rawProcessFull() {
+    develop(*read(m_fullLoader), m_fullLoaderSettings, true);
+}
+
+void Renderer::develop(UniLoader& loader, EditSettings& loaderSettings, bool fullSize) {
+    std::uint64_t generation = 0;
+    {
+        const std::lock_guard lock(m_lock);
+        loaderSettings = m_settings;
+        generation = m_rawGeneration;
+    }
+    loader.process();
+    const cv::Mat image = loader.image();
+    trace(fullSize ? "raw process (full):" : "post-load (reduced):", image.cols, "x", image.rows,
+          "gen:", generation);
+    if (loader.failed() || image.empty())
+        return trace("post-load: loader had no fresh frame, skipping publish");
+    {
+        const std::lock_guard lock(m_lock);
+        // The full size takes long, and is being made again if it is out of date. Sometimes it still is
+        // first.
+        if (fullSize ? generation != m_rawGeneration : generation == m_fullSizeGeneration)
+            return trace("raw process discarded: gen", generation, "vs", m_rawGeneration);
+        if (fullSize)
+            m_fullSizeGeneration = generation;
+        m_loaded = image;
+    }
+    m_cropSequence.schedule(3);
+}
+
+void Renderer::applyCrop() {
+    const cv::Mat source = loadedSource();
+    const CropSettings crop = settings().crop;
+    m_cropped = crop.enabled && !source.empty() ? applyAllTransforms(source, crop, true) : source;
+}
+
+void Renderer::prepareCropped() {
+    if (m_cropped.empty())
+        return Logger::log("WARNING", category, "Cropped source is empty");
+    trace("prepare cropped:", m_cropped.cols, "x", m_cropped.rows, "-> working ICC");
+    const IccProfileManager& profiles = IccProfileManager::instance();
+    const IccProfile own = profiles.findProfile(settings().source.icc_profile);
+    const cv::Mat working =
+        convertColors(m_cropped, own ? own : profiles.defaultProfile(), profiles.defaultProfile());
+    if (working.empty())
+        return logProcessingErrorQuiet("Could not convert the image to the working color profile.");
+    write(m_working, working);
+    write(m_preview, cropResizeCoverCrop(working, previewSide, previewSide));
+    m_report(RenderProduct::CroppedSource);
+    m_viewportSequence.schedule(5);
+    m_fullframeSequence.schedule(9);
+}
+
+void Renderer::makeViewportedSource() {
+    write(m_processor, nullptr);
+    const Viewport viewport = read(m_viewport);
+    const cv::Mat working = croppedSource();
+    const cv::Rect& rect = viewport.rect;
+    cv::Mat region;
+    if (viewport.deviceSize.empty())
+        trace("Invalid viewport, skipping");
+    else if (working.empty())
+        ;
+    else if (rect.empty() || (rect & cv::Rect({}, working.size())) != rect)
+        Logger::log("WARNING", category, "Viewport out of bounds. Image:", working.cols, "x", working.rows,
+                    "Rect: x=", rect.x, "y=", rect.y, "w=", rect.width, "h=", rect.height);
+    else {
+        trace("makeViewportedSource: source", working.cols, "x", working.rows, "-> viewport",
+              viewport.deviceSize.width, "x", viewport.deviceSize.height);
+        region = working(rect);
+        if (viewport.scale <= 1)
+            cv::resize(region, region, viewport.deviceSize, 0, 0, cv::INTER_LINEAR);
+    }
+    write(m_viewSource, {viewport, region});
+}
+
+void Renderer::viewportSourceToDisplay() {
+    const ViewportedMat source = read(m_viewSource);
+    const cv::Mat shown = enlarge(toDisplay(source.image), source.viewport);
+    if (shown.empty())
+        return;
+    write(m_viewSourceDisplay, mat_to_qimage(shown));
+    m_report(RenderProduct::ViewportedSource);
+}
+
+orvitone::State Renderer::filmState() const {
+    orvitone::State state = settings().state;
+    state.output.clipping_colors.enabled = uiState().settings.clipping;
+    return state;
+}
+
+cv::Mat Renderer::renderFilm(const ViewportedMat& source) {
+    std::unique_ptr<OrvitoneProcessor> processor;
+    {
+        const std::lock_guard lock(m_lock);
+        processor = std::move(m_processor);
+    }
+    if (processor)
+        trace("renderViewported: reusing cached OrvitoneProcessor");
+    else {
+        processor = std::make_unique<OrvitoneProcessor>(toFloats(source.image));
+        trace("renderViewported: created OrvitoneProcessor");
+    }
+
+    const Viewport& viewport = source.viewport;
+    const auto toPair = [](const auto& size) {
+        return orvitone::math::float2{static_cast<float>(size.width), static_cast<float>(size.height)};
+    };
+    processor->filmProcess(filmState(), {{viewport.normRect.x, viewport.normRect.y},
+                                         toPair(viewport.normRect),
+                                         toPair(viewport.imageSize),
+                                         toPair(viewport.deviceSize)});
+    const cv::Mat rendered = processor->outputImage();
+    const std::lock_guard lock(m_lock);
+    if (!m_stopped)
+        m_processor = std::move(processor);
+    return rendered;
+}
+
+void Renderer::renderViewported() {
+    m_viewRendered.release();
+    const ViewportedMat source = read(m_viewSource);
+    if (source.image.empty())
+        return trace("renderViewported: vp_source mismatch or empty, skipping");
+    trace("renderViewported:", source.image.cols, "x", source.image.rows);
+    const cv::Mat rendered =
+        std::min(source.image.cols, source.image.rows) < minFilmSide
+            ? source.image
+            : renderBytes("Film process error:", source.image, [&] { return renderFilm(source); });
+    m_viewRendered = enlarge(rendered, source.viewport);
+}
+
+void Renderer::viewportRenderedToDisplay() {
+    const cv::Mat shown = toDisplay(m_viewRendered);
+    if (shown.empty())
+        return;
+    write(m_viewRenderedDisplay, mat_to_qimage(shown));
+    m_report(RenderProduct::ViewportedRendered);
+}
+
+void Renderer::makeFullframeSource() {
+    const cv::Mat working = croppedSource();
+    trace("makeFullframeSource:", working.cols, "x", working.rows);
+    if (const cv::Mat shown = toDisplay(working); !shown.empty())
+        write(m_fullframeSource, mat_to_qimage(shown));
+    m_report(RenderProduct::FullframeSource);
+}
+
+void Renderer::makeFullframeRendered() {
+    const cv::Mat working = croppedSource();
+    trace("makeFullframeRendered:", working.cols, "x", working.rows);
+    const cv::Mat rendered = renderBytes("Fullframe film process error:", working, [&] {
+        if (working.empty())
+            return cv::Mat();
+        OrvitoneProcessor processor(toFloats(working));
+        processor.filmProcess(filmState());
+        return processor.outputImage();
+    });
+    if (const cv::Mat shown = toDisplay(rendered); !shown.empty())
+        write(m_fullframeRendered, mat_to_qimage(shown));
+    m_report(RenderProduct::FullframeRendered);
+}

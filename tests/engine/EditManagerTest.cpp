@@ -1,0 +1,369 @@
+#include "engine/EditManager.h"
+
+#include "app/UIStateService.h"
+#include "catalog/Catalog.h"
+#include "engine/BackgroundWorkers.h"
+#include "engine/RawPreview.h"
+#include "imageio/IccProfiles.h"
+#include "imageio/Pictures.h"
+#include "states/Profiles.h"
+#include "support/LogCapture.h"
+
+#include <QCoreApplication>
+#include <gmock/gmock.h>
+#include <thread>
+
+using namespace std::chrono_literals;
+using orvitone::State;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+const cv::Size photoSize(180, 120);
+
+/// Earlier runs may have saved edits.
+std::string withoutEdits(const std::string& path) {
+    catalogInstance().clearEditState(catalogInstance().getOrCreateEntryId(path));
+    return path;
+}
+
+std::string makePhoto(const std::string& name) {
+    return withoutEdits(writePicture(name, gradient(photoSize, CV_8UC3)));
+}
+
+std::string makeRaw(const std::string& name) {
+    const std::filesystem::path path = testDataDir() / name;
+    writeFile(path, dngFile(photoSize));
+    return withoutEdits(path);
+}
+
+PresetEntry filmPreset() {
+    PresetEntry preset;
+    preset.state = orvitone::makeDefaultState();
+    preset.state.film.enabled = preset.state.print_options.enabled = true;
+    return preset;
+}
+
+/// An editor without widgets: it always shows the whole picture at its own size.
+class EditManagerTest : public testing::Test {
+protected:
+    void SetUp() override {
+        UndoHistory::instance().configure({.saveIntervalMs = 0});
+        subscriptions += manager.gotSource_JustCropped.subscribe([this](int) {
+            const cv::Size size = renderer().sourceSize();
+            renderer().setViewport({size, {{}, size}, {0, 0, 1, 1}, size, 1});
+        });
+    }
+    void TearDown() override {
+        subscriptions.end();
+        if (!manager.contexts().empty())
+            manager.finalizeEdit(false);
+        EXPECT_TRUE(BackgroundWorkers::instance().waitUntilIdle(60s));
+        UndoHistory::instance().configure({});
+    }
+
+    Renderer& renderer() { return *manager.currentContext().renderer; }
+    const EditSettings& settings() { return manager.currentContext().settings; }
+
+    /// The rendered pictures, when nothing more is to be done.
+    struct Pictures {
+        QImage viewport, fullframe;
+        bool operator==(const Pictures&) const = default;
+    };
+    Pictures pictures() {
+        do {
+            QCoreApplication::processEvents();
+            std::this_thread::sleep_for(1ms);
+            if (renderer().isIdle())
+                QCoreApplication::processEvents();
+        } while (!renderer().isIdle());
+        Pictures result{renderer().viewportedRenderedDisplayImage(), renderer().fullframeRenderedImage()};
+        EXPECT_FALSE(result.viewport.isNull());
+        EXPECT_EQ(result.viewport.size(), result.fullframe.size());
+        return result;
+    }
+
+    void setExposure(float stops) {
+        auto input = settings().state.input;
+        input.enabled = true;
+        input.camera.exposure.compensation = stops;
+        manager.setInput(input, true, true);
+    }
+    void setCrop(double width) {
+        CropSettings crop;
+        crop.enabled = true;
+        crop.crop.w = width;
+        manager.setCropSettings(crop, false, true, true);
+    }
+
+    EditManager& manager = EditManager::instance();
+    Subscriptions subscriptions;
+};
+} // namespace
+
+TEST_F(EditManagerTest, EveryEditReachesThePictureAndStays) {
+    const std::vector files{makePhoto("road.jpg"), makeRaw("road.dng")};
+    manager.initiateEdit(files);
+    const Pictures plain = pictures();
+    manager.applyPresetState(filmPreset());
+    const Pictures film = pictures();
+    setExposure(1);
+    const Pictures brighter = pictures();
+    setCrop(0.5);
+    const Pictures cropped = pictures();
+    EXPECT_NE(film, plain);
+    EXPECT_NE(brighter, film);
+    EXPECT_EQ(cropped.viewport.size(), QSize(90, 120));
+
+    UndoHistory& history = UndoHistory::instance();
+    for (const Pictures* const earlier : {&brighter, &film, &plain}) {
+        history.undo();
+        EXPECT_EQ(pictures(), *earlier);
+    }
+    EXPECT_FALSE(history.canUndo());
+    for (const Pictures* const later : {&film, &brighter, &cropped}) {
+        history.redo();
+        EXPECT_EQ(pictures(), *later);
+    }
+    EXPECT_FALSE(history.canRedo());
+
+    manager.switchToContext(1);
+    const Pictures developed = pictures();
+    OrvRawSettings raw = settings().orv_raw;
+    raw.gain.value = 1;
+    manager.setOrvRawSettings(raw, true, true);
+    const Pictures gained = pictures();
+    EXPECT_NE(gained, developed);
+    history.undo();
+    EXPECT_EQ(pictures(), developed);
+    history.redo();
+
+    manager.finalizeEdit(true);
+    manager.initiateEdit(files);
+    EXPECT_EQ(pictures(), cropped);
+    manager.switchToContext(1);
+    EXPECT_EQ(pictures(), gained);
+}
+
+TEST_F(EditManagerTest, LeavingBusyImagesKeepsTheEngineGoing) {
+    std::vector<std::string> files;
+    for (int i = 0; i < 12; ++i)
+        files.push_back(i % 3 ? makePhoto(cv::format("busy%d.png", i))
+                              : makeRaw(cv::format("busy%d.dng", i)));
+    manager.initiateEdit(files);
+    for (int round = 0; round < 2; ++round)
+        for (int i = 0; i < 12; ++i) {
+            manager.switchToContext(i);
+            std::this_thread::sleep_for(i * 2ms); // each time another step is running
+            QCoreApplication::processEvents();
+        }
+    pictures();
+}
+
+TEST_F(EditManagerTest, ARawFileIsShownAtHalfAndThenAtFullSize) {
+    manager.initiateEdit({makeRaw("two sizes.dng")});
+    EXPECT_EQ(settings().raw_mode, "ov");
+    pictures();
+    EditSettings full;
+    full.raw_mode = "ov";
+    const auto loader = makeUniLoader(manager.currentContext().path, &full, false, true, 0);
+    loader->load();
+    loader->process();
+    EXPECT_EQ(difference(renderer().loadedSource(), loader->image()), 0);
+}
+
+TEST_F(EditManagerTest, OnlyThePartOfTheImageThatFitsIsRendered) {
+    manager.initiateEdit({makePhoto("bounds.png")});
+    pictures();
+    const QImage shown = renderer().viewportedRenderedDisplayImage();
+    const LogCapture log;
+    const auto request = [&](cv::Rect rect, cv::Size device, float scale) {
+        const cv::Rect_<float> part(0, 0, 0.5F, 0.5F);
+        renderer().setViewport({photoSize, rect, part, device, scale});
+        pictures();
+        return renderer().viewportedRenderedDisplayImage();
+    };
+    EXPECT_EQ(request({1, 0, 180, 120}, {180, 120}, 1), shown);
+    EXPECT_THAT(log.text(),
+                HasSubstr("Viewport out of bounds. Image: 180 x 120 Rect: x= 1 y= 0 w= 180 h= 120"));
+    EXPECT_EQ(request({0, 0, 180, 120}, {0, 120}, 1), shown);
+}
+
+TEST_F(EditManagerTest, ZoomsInAfterTheFilm) {
+    manager.initiateEdit({makePhoto("zoom.png")});
+    pictures();
+    for (const auto& [side, scale] : {std::pair{60, 3.0F}, {20, 9.0F}}) {
+        renderer().setViewport({photoSize, {0, 0, side, side}, {0, 0, 0.3F, 0.5F}, {180, 180}, scale});
+        while (!renderer().isIdle())
+            QCoreApplication::processEvents();
+        EXPECT_EQ(renderer().viewportedRenderedDisplayImage().size(), QSize(180, 180));
+    }
+}
+
+TEST_F(EditManagerTest, QuickEditsAreOneStepAndTheOpeningStateStays) {
+    UndoHistory& history = UndoHistory::instance();
+    history.configure({.saveIntervalMs = 1'000'000});
+    manager.initiateEdit({makePhoto("quick.png"), makePhoto("next.png")});
+    const Pictures plain = pictures();
+    setCrop(0.5);
+    setExposure(1);
+    EXPECT_FALSE(history.canUndo());
+    history.undo();
+    EXPECT_EQ(pictures(), plain) << "the step's crop is undone too";
+
+    setExposure(2);
+    manager.switchToContext(1);
+    EXPECT_EQ(manager.contexts()[0].undoList.records.size(), 2u);
+    setExposure(3);
+    history.undo();
+    EXPECT_EQ(settings().state.input.camera.exposure.compensation, 0);
+    manager.switchToContext(0);
+    EXPECT_TRUE(history.canUndo());
+
+    history.configure({.saveIntervalMs = 0, .maxHistorySize = 3});
+    for (const float stops : {0.1F, 0.2F, 0.3F, 0.4F})
+        setExposure(stops);
+    EXPECT_EQ(manager.currentContext().undoList.records.size(), 3u);
+    EXPECT_FALSE(history.canRedo());
+}
+
+TEST_F(EditManagerTest, ChangesOfTheInputProfileCanBeUndone) {
+    const std::string path = makePhoto("profile.png");
+    manager.initiateEdit({path});
+    const Pictures plain = pictures();
+    const std::string own = settings().source.icc_profile;
+    EXPECT_FALSE(own.empty());
+    const auto names = IccProfileManager::instance().profileNames();
+    manager.setSource({*std::ranges::find_if(names, [&](const auto& name) { return name != own; })}, true,
+                      true);
+    EXPECT_NE(pictures(), plain);
+    UndoHistory::instance().undo();
+    EXPECT_EQ(pictures(), plain);
+    EXPECT_EQ(settings().source.icc_profile, own);
+}
+
+TEST_F(EditManagerTest, ThePictureKeepsItsCropWhileThatIsEdited) {
+    manager.initiateEdit({makePhoto("crop.png")});
+    const Pictures plain = pictures();
+    int published = 0;
+    subscriptions += manager.subject_CropSettings.subscribe([&](const CropSettings&) { ++published; });
+    UIStateService::instance().setEditorFlag(true, false);
+    setCrop(0.5);
+    EXPECT_EQ(published, 1);
+    EXPECT_TRUE(manager.anyModified());
+    EXPECT_EQ(pictures(), plain);
+
+    setExposure(0);
+    EXPECT_FALSE(UIStateService::instance().editorFlag());
+    EXPECT_EQ(pictures().viewport.size(), QSize(90, 120));
+}
+
+TEST_F(EditManagerTest, APublicationTellsWhereTheChangeComesFrom) {
+    manager.initiateEdit({makePhoto("notices.png")});
+    std::vector<std::string> heard;
+    subscriptions += manager.subject_EditSettings.subscribe([&](const EditSettings& edit) {
+        heard.push_back(cv::format("%d%d%d level %d", edit.presetApplied, edit.fromTool, edit.fromHistory,
+                                   edit.changeLevel));
+        if (edit.presetApplied) // changes made now wait for the next publication
+            manager.setSource(edit.source, false, false);
+    });
+    manager.applyPresetState(filmPreset());
+    setExposure(1);
+    UndoHistory::instance().undo();
+    EXPECT_THAT(heard, ElementsAre("100 level 4", "010 level 3", "001 level 3"));
+    EXPECT_TRUE(settings().state.film_damage.freeze);
+}
+
+TEST_F(EditManagerTest, SnapshotsBringAllButTheCrop) {
+    const std::string path = makePhoto("snapshot.png");
+    EditSettings stored;
+    stored.state = filmPreset().state;
+    stored.crop.enabled = true;
+    Catalog& catalog = catalogInstance();
+    const std::string id = catalog.createSnapshot(catalog.getOrCreateEntryId(path), "Film", stored);
+    manager.initiateEdit({path});
+    const Pictures plain = pictures();
+    manager.loadSnapshot(id);
+    const Pictures film = pictures();
+    EXPECT_NE(film, plain);
+    EXPECT_EQ(film.viewport.size(), plain.viewport.size());
+    manager.loadSnapshot("unknown");
+    EXPECT_EQ(pictures(), film);
+}
+
+TEST_F(EditManagerTest, SavesWhatItCanAndTellsOfTheRest) {
+    const std::vector files{makePhoto("first.png"), makePhoto("second.png"), makePhoto("third.png")};
+    std::vector<std::string> finalized, notices;
+    subscriptions += manager.editFinalized.subscribe([&](const auto& path) { finalized.push_back(path); });
+    subscriptions += UIStateService::instance().notificationSubject.subscribe(
+        [&](const auto& text) { notices.push_back(text); });
+    // The second one's slot was removed meanwhile.
+    manager.initiateEdit(files, "project", {"", "removed"});
+    manager.finalizeEdit(true);
+    EXPECT_EQ(finalized, files);
+    EXPECT_THAT(notices, ElementsAre("Failed to save edits for 1 image(s) — see the log"));
+    EXPECT_TRUE(manager.contexts().empty());
+    EXPECT_EQ(manager.activeIndex(), -1);
+    manager.initiateEdit({files[2]});
+    EXPECT_TRUE(manager.currentContext().hasSavedEdits);
+}
+
+TEST_F(EditManagerTest, EditsThatCannotBeReadAreOnlyReplacedByNewOnes) {
+    const std::string path = makePhoto("unreadable.png");
+    Catalog& catalog = catalogInstance();
+    const std::string id = catalog.getOrCreateEntryId(path);
+    EditSettings stored;
+    stored.state = filmPreset().state;
+    stored.orv_raw.gain.value = 0.123F; // a blob of its own
+    ASSERT_TRUE(catalog.saveEditState(id, stored));
+    const auto blob = catalog.getEntry(id)->edit_blob_id;
+    std::filesystem::path file;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(testDataDir()))
+        if (entry.path().stem() == blob)
+            file = entry.path();
+    ASSERT_FALSE(file.empty());
+    std::filesystem::remove(file);
+
+    manager.initiateEdit({path});
+    manager.finalizeEdit(true);
+    EXPECT_EQ(catalog.getEntry(id)->edit_blob_id, blob);
+    manager.initiateEdit({path});
+    setExposure(1);
+    manager.finalizeEdit(true);
+    EXPECT_NE(catalog.getEntry(id)->edit_blob_id, blob);
+}
+
+TEST_F(EditManagerTest, ImagesOfAProjectHaveEditsOfTheirOwn) {
+    const std::string path = makePhoto("project.png");
+    Catalog& catalog = catalogInstance();
+    const std::string project = catalog.createProject("Film");
+    const std::string slot = catalog.addToProject(project, {catalog.getOrCreateEntryId(path)}, false).at(0);
+    const std::string outside = makePhoto("outside.png");
+    manager.initiateEdit({path, outside}, project);
+    EXPECT_EQ(manager.findContext(slot), &manager.contexts()[0]);
+    setExposure(1);
+    manager.switchToContext(1);
+    setExposure(2);
+    manager.finalizeEdit(true);
+    EXPECT_FALSE(catalog.hasEditState(catalog.getOrCreateEntryId(path)));
+    EXPECT_EQ(catalog.loadProjectEditState(slot)->state.input.camera.exposure.compensation, 1);
+    manager.initiateEdit({outside}, project);
+    EXPECT_EQ(settings().state.input.camera.exposure.compensation, 2);
+    EXPECT_EQ(manager.lastSavedState()->input.camera.exposure.compensation, 2);
+}
+
+TEST_F(EditManagerTest, FinishedRawImagesGetAPreview) {
+    const std::string path = makeRaw("preview.dng");
+    manager.initiateEdit({path});
+    manager.finalizeEdit(true);
+    ASSERT_TRUE(BackgroundWorkers::instance().waitUntilIdle(60s));
+    const auto preview = catalogInstance().loadPreview(catalogInstance().getOrCreateEntryId(path));
+    EXPECT_EQ(preview.value().size(), photoSize);
+}
+
+TEST(RawPreview, IsSmall) {
+    const cv::Mat preview = makeRawPreview(cv::Mat(800, 1200, CV_16UC3, cv::Scalar(65535, 32896, 0)));
+    EXPECT_EQ(preview.size(), cv::Size(600, 400));
+    EXPECT_EQ(preview.at<cv::Vec3b>(9, 9), cv::Vec3b(255, 128, 0));
+    EXPECT_EQ(makeRawPreview(cv::Mat(5000, 300, CV_8UC3)).size(), cv::Size(300, 5000));
+}

@@ -8,12 +8,11 @@
 #include "commands/CommandManager.h"
 #include "imageio/IccProfiles.h"
 #include "imageio/ImageKinds.h"
+#include "ui/OpenedPicture.h"
 
 #include <QCloseEvent>
 #include <QGuiApplication>
-#include <QLabel>
 #include <QScreen>
-#include <QVBoxLayout>
 #include <QWindow>
 
 namespace {
@@ -66,11 +65,9 @@ void MainWindow::setupUi() {
     setProperty("class", QStringLiteral("mainWindow"));
     setMinimumSize(1200, 600);
 
-    // Until there are workspaces, the window shows whose it is.
-    auto* const name = new QLabel(QString::fromStdString(appDisplayName()));
-    name->setAlignment(Qt::AlignCenter);
-    name->setStyleSheet(QStringLiteral("color: rgb(120, 120, 120); font-size: 32px; font-weight: 300;"));
-    setCentralWidget(name);
+    auto* const picture = new OpenedPicture;
+    connect(picture, &OpenedPicture::dropped, this, &MainWindow::queueFileOpen);
+    setCentralWidget(picture);
 }
 
 void MainWindow::connectControls() {
@@ -111,7 +108,7 @@ void MainWindow::queueFileOpen(const std::string& path) {
 void MainWindow::openQueuedFiles() {
     const std::vector<std::string> files = filterSupportedImageFiles(std::exchange(m_pendingOpenFiles, {}));
     if (!files.empty() && UIStateService::instance().isBrowserWorkspace())
-        Logger::log("WARNING", "[Window]", "There is no editor yet to open:", files.front());
+        OpenedPicture::open(files.front());
 }
 
 void MainWindow::onApplicationStateChanged(Qt::ApplicationState state) {

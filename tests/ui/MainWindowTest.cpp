@@ -1,11 +1,13 @@
 #include "ui/MainWindow.h"
 #include "app/UIStateService.h"
 #include "support/LogCapture.h"
+#include "support/TestData.h"
 #include "ui/Notification.h"
 
 #include <QApplication>
 #include <QPointer>
 #include <QScreen>
+#include <QTest>
 #include <QWindow>
 #include <gmock/gmock.h>
 
@@ -52,6 +54,19 @@ TEST(MainWindow, OnAnotherScreenPicturesGetThatScreensColours) {
     Q_EMIT window.windowHandle()->screenChanged(screen);
     EXPECT_THAT(atPublication, testing::StartsWith(screen->name().toStdString()));
     EXPECT_THAT(atPublication, testing::HasSubstr("Reloading display ICC profiles..."));
+}
+
+TEST(MainWindow, ShowsTheFileThatTheSystemOpens) {
+    QImage photo(90, 60, QImage::Format_RGB32);
+    photo.fill(QColor(200, 100, 50));
+    const std::string path = testDataDir() / "opened.png";
+    ASSERT_TRUE(photo.save(QString::fromStdString(path)));
+    MainWindow window;
+    window.show();
+    window.initialize();
+    window.queueFileOpen(path);
+    const auto middle = [&] { return window.grab().toImage().pixelColor(window.rect().center()); };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return middle() == QColor(200, 100, 50); }));
 }
 
 TEST(Notification, GoesByItself) {

@@ -1,0 +1,84 @@
+#include "ui/OpenedPicture.h"
+
+#include "app/Paths.h"
+#include "engine/EditManager.h"
+#include "presets/PresetsManager.h"
+
+#include <QDropEvent>
+#include <QMimeData>
+#include <QPainter>
+
+OpenedPicture::OpenedPicture(QWidget* parent)
+    : QWidget(parent) {
+    setAcceptDrops(true);
+    EditManager& manager = EditManager::instance();
+    m_subscriptions += manager.gotSource_JustCropped.subscribe([this](int) { requestPicture(); });
+    for (Subject<int>* subject : {&manager.gotViewported_DisplayICC,
+                                  &manager.gotViewportedRendered_DisplayICC, &manager.contextDeactivated})
+        m_subscriptions += subject->subscribe([this](int) { update(); });
+}
+
+void OpenedPicture::open(const std::string& path) {
+    EditManager& manager = EditManager::instance();
+    if (!manager.contexts().empty())
+        manager.finalizeEdit(false);
+    manager.initiateEdit({path});
+    if (manager.currentContext().hasSavedEdits)
+        return;
+    for (const PresetEntry& preset : PresetsManager::instance().presetList())
+        if (preset.category == PresetsManager::brandedPreset)
+            return manager.applyPresetState(preset);
+}
+
+void OpenedPicture::requestPicture() {
+    EditManager& manager = EditManager::instance();
+    const cv::Size picture =
+        manager.hasActiveRenderer() ? manager.currentContext().renderer->sourceSize() : cv::Size();
+    if (picture.empty())
+        return;
+    const QSize fitted =
+        QSize(picture.width, picture.height).scaled(size() * devicePixelRatio(), Qt::KeepAspectRatio);
+    manager.currentContext().renderer->setViewport(
+        {picture,
+         {{}, picture},
+         {0, 0, 1, 1},
+         {fitted.width(), fitted.height()},
+         static_cast<float>(fitted.width()) / static_cast<float>(picture.width)});
+}
+
+void OpenedPicture::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    EditManager& manager = EditManager::instance();
+    if (!manager.hasActiveRenderer()) {
+        QFont font = painter.font();
+        font.setPixelSize(32);
+        font.setWeight(QFont::Light);
+        painter.setFont(font);
+        painter.setPen(QColor(120, 120, 120));
+        painter.drawText(rect(), Qt::AlignCenter, QString::fromStdString(appDisplayName()));
+        return;
+    }
+    const Renderer& renderer = *manager.currentContext().renderer;
+    QImage image = renderer.viewportedRenderedDisplayImage();
+    if (image.isNull())
+        image = renderer.viewportedDisplayImage();
+    QRect place({}, image.deviceIndependentSize().toSize());
+    place.moveCenter(rect().center());
+    painter.drawImage(place, image);
+}
+
+void OpenedPicture::resizeEvent(QResizeEvent*) {
+    requestPicture();
+}
+
+void OpenedPicture::dragEnterEvent(QDragEnterEvent* event) {
+    if (event->mimeData()->hasUrls())
+        event->acceptProposedAction();
+}
+
+void OpenedPicture::dropEvent(QDropEvent* event) {
+    for (const QUrl& url : event->mimeData()->urls())
+        if (url.isLocalFile())
+            Q_EMIT dropped(url.toLocalFile().toStdString());
+    event->acceptProposedAction();
+}

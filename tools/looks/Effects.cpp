@@ -31,15 +31,16 @@ void setGrain(Grain& grain, float size, float amount, float resolution, float co
     grain.color.value = color;
 }
 
-void setHalation(Halation& halation, float local, float global, float power, float opacity) {
-    halation.local_diffusion.value = local;
-    halation.global_diffusion.value = global;
+void setHalation(Halation& halation, float limiter, float diffusion, float power, float opacity) {
+    halation.exposure.low.value = limiter;
+    halation.local_diffusion.value = diffusion;
     halation.power.value = power;
     halation.opacity.value = opacity;
 }
 
-void setBloom(Bloom& bloom, float highlights, float diffusion, float amplify, float impact) {
-    bloom.bloom.thresholds.upper_value = highlights;
+void setBloom(Bloom& bloom, float saveLights, float diffusion, float amplify, float impact) {
+    bloom.falloff.value = 80; // what doesn't shine stays clear
+    bloom.lights_mask_level.value = saveLights;
     bloom.bloom.diffusion_amount.value = diffusion;
     bloom.bloom.brightness_amplify.value = amplify;
     bloom.impact.value = impact;
@@ -86,12 +87,12 @@ Effects makeEffects() {
              {"heavy-bw", "Heavy Black & White", [](Grain& g) { setGrain(g, 8, 42, 72, 0); }}}),
         .halation =
             makeList<Halation>("halation", "film", "",
-                               {{"light", "Light", [](Halation& h) { setHalation(h, 10, 10, 30, 45); }},
-                                {"medium", "Medium", [](Halation& h) { setHalation(h, 20, 20, 45, 70); }},
-                                {"heavy", "Heavy", [](Halation& h) { setHalation(h, 45, 35, 60, 90); }}}),
+                               {{"light", "Light", [](Halation& h) { setHalation(h, 30, 20, 35, 60); }},
+                                {"medium", "Medium", [](Halation& h) { setHalation(h, 30, 40, 45, 80); }},
+                                {"heavy", "Heavy", [](Halation& h) { setHalation(h, 25, 80, 55, 100); }}}),
         .bloom = makeList<Bloom>("bloom", "film", "",
-                                 {{"light", "Light", [](Bloom& b) { setBloom(b, 85, 55, 35, 35); }},
-                                  {"medium", "Medium", [](Bloom& b) { setBloom(b, 75, 70, 50, 60); }},
-                                  {"heavy", "Heavy", [](Bloom& b) { setBloom(b, 60, 90, 65, 85); }}}),
+                                 {{"light", "Light", [](Bloom& b) { setBloom(b, 95, 55, 65, 55); }},
+                                  {"medium", "Medium", [](Bloom& b) { setBloom(b, 90, 80, 78, 75); }},
+                                  {"heavy", "Heavy", [](Bloom& b) { setBloom(b, 80, 100, 90, 90); }}}),
     };
 }

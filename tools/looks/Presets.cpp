@@ -39,7 +39,6 @@ const std::vector<Look> looks{
     {.file = "soft-daylight-portrait",
      .caption = "Soft Daylight Portrait",
      .film = "kodak-portra-400",
-     .print = mattePaper,
      .exposure = 0.15F,
      .contrast = -4,
      .grain = "light",
@@ -164,7 +163,7 @@ const std::vector<Look> looks{
              state.overscan.enabled = true;
          }},
     {.file = "only-grain", .caption = "Only Grain, Own Colors", .grain = "medium"},
-    {.file = "only-glow", .caption = "Only Glow, Own Colors", .halation = "medium", .bloom = "medium"},
+    {.file = "only-glow", .caption = "Only Glow, Own Colors", .halation = "medium", .bloom = "heavy"},
 };
 
 template <class Record>

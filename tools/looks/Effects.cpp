@@ -39,7 +39,9 @@ void setHalation(Halation& halation, float limiter, float diffusion, float power
 }
 
 void setBloom(Bloom& bloom, float saveLights, float diffusion, float amplify, float impact) {
-    bloom.falloff.value = 80; // what doesn't shine stays clear
+    // Faces and what else doesn't shine stay clear.
+    bloom.bloom.thresholds.upper_value = 55;
+    bloom.falloff.value = 90;
     bloom.lights_mask_level.value = saveLights;
     bloom.bloom.diffusion_amount.value = diffusion;
     bloom.bloom.brightness_amplify.value = amplify;
@@ -64,7 +66,7 @@ Effects makeEffects() {
         .damage = makeList<FilmDamage>("damage", "dirt", "light",
                                        {{"light", "Light Dust",
                                          [](FilmDamage& d) {
-                                             setDamage(d, {6, 0, 1}, 0);
+                                             setDamage(d, {8, 0, 0}, 0);
                                          }},
                                         {"medium", "Dusty Negative",
                                          [](FilmDamage& d) {

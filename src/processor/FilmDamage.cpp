@@ -105,7 +105,7 @@ void FilmDamageKernel::drawPatches(const states::PatchState& type) {
     const bool jitter = state().film_damage.amount_jitter && !freeze;
     // Stored edits may hold any number.
     const int most = static_cast<int>(
-        std::clamp(std::floor(type.amount.value * (freeze ? 1 : type.count_factor)), 0.0f, 1000.0f));
+        std::min(std::max(0.0f, type.amount.value * (freeze ? 1 : type.count_factor)), 1000.0f));
     const int count = jitter ? randomInt(std::max(0, most - 10), most) : most;
     if (count == 0)
         return;

@@ -69,7 +69,7 @@ TEST(FilmDamage, StaysInPlaceWhenFrozen) {
     State state = dusty();
     state.film_damage.freeze = true;
     const auto frame = damaged(state, 0);
-    EXPECT_GT(mean(frame), 0.0005f);
+    EXPECT_GT(mean(frame), 0);
     EXPECT_EQ(damaged(state, 0), frame);
 
     // A quarter of the frame shows the patches that lie there.

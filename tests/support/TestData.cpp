@@ -7,13 +7,16 @@
 #include <fstream>
 #include <gmock/gmock.h>
 #include <iterator>
-#include <unistd.h>
+#include <stdlib.h>
 
 namespace {
 struct TemporaryFolder {
-    std::filesystem::path path =
-        std::filesystem::temp_directory_path() / ("orvitone-test-" + std::to_string(getpid()));
-    TemporaryFolder() { std::filesystem::create_directories(path); }
+    std::filesystem::path path;
+    TemporaryFolder() {
+        // Killed runs leave theirs behind, and process ids come again.
+        std::string name = std::filesystem::temp_directory_path() / "orvitone-test-XXXXXX";
+        path = mkdtemp(name.data());
+    }
     ~TemporaryFolder() {
         std::error_code ignored;
         std::filesystem::remove_all(path, ignored);

@@ -2,6 +2,7 @@
 
 #include <cereal/archives/json.hpp>
 #include <istream>
+#include <iterator>
 #include <sstream>
 #include <string>
 
@@ -21,10 +22,17 @@ std::string writeJson(const char* root, const T& record) {
     return std::move(text).str();
 }
 
+/// Throws for numbers with so many digits or so small a power of ten that the JSON library would read beyond
+/// its tables, and crash.
+void refuseExtremeNumbers(const std::string& text);
+
 /// Fills the record from the member called root, or from the first one if root is null. Throws a
 /// std::exception at the first missing or unfitting value; what was read before it stays in the record.
 template <class T>
 void readJson(std::istream& text, const char* root, T& record) {
-    cereal::JSONInputArchive archive(text);
+    std::string document(std::istreambuf_iterator<char>(text), {});
+    refuseExtremeNumbers(document);
+    std::istringstream stream(std::move(document));
+    cereal::JSONInputArchive archive(stream);
     archive(cereal::make_nvp(root, record));
 }

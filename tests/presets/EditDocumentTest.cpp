@@ -241,6 +241,8 @@ TEST(EditDocument, RefusesDamagedTexts) {
         replaced("\"id_hash\": 0", "\"id_hash\": -1"),
         replaced("\"print_model\": 200", "\"print_model\": 3000000000"),
         replaced("\"hue\"", "\"Hue\""),
+        replaced("\"rotation\": 0.0", "\"rotation\": 0." + std::string(340, '0') + "18446744073709551615"),
+        replaced("\"rotation\": 0.0", "\"rotation\": 0." + std::string(40, '0') + "1e-320"),
         replaced("\"cereal_class_version\": 7,", ""),
         std::string(150000, '[') + std::string(150000, ']'),
         "{\"edit_settings\":" + std::string(150000, '['),

@@ -8,7 +8,10 @@
 #include <QDir>
 #include <QStandardPaths>
 #include <algorithm>
+#include <atomic>
 #include <filesystem>
+#include <functional>
+#include <opencv2/core/utility.hpp>
 
 namespace fs = std::filesystem;
 
@@ -82,10 +85,19 @@ void filterAndSort(std::vector<ProjectEntryRow>& rows) {
     sortRows(rows);
 }
 
-int megabytes(const std::string& path) {
-    std::error_code error;
-    const std::uintmax_t size = fs::file_size(path, error);
-    return error ? 0 : static_cast<int>(size / 1'048'576);
+/// Asks for many files at once: the wait for the file system is most of what a click costs in a large folder.
+template <class PathOf>
+int megabytes(const std::vector<std::string>& items, PathOf pathOf) {
+    std::atomic<int> sum = 0;
+    cv::parallel_for_({0, static_cast<int>(items.size())}, [&](const cv::Range& range) {
+        for (int i = range.start; i < range.end; ++i) {
+            std::error_code error;
+            const std::uintmax_t size = fs::file_size(pathOf(items[static_cast<std::size_t>(i)]), error);
+            if (!error)
+                sum += static_cast<int>(size / 1'048'576);
+        }
+    });
+    return sum;
 }
 } // namespace
 
@@ -204,16 +216,17 @@ void BrowserFoldersModel::updateStats() {
     for (const std::string& path : allItems) {
         stats.rasterCount += isRasterFile(path);
         stats.rawCount += isRawFile(path);
-        stats.totalMegabytes += megabytes(path);
     }
     for (const std::int32_t rating : m_catalog.ratings(allItems))
-        ++stats.ratingCounts.at(static_cast<std::size_t>(rating));
+        if (const auto i = static_cast<std::size_t>(rating); i < stats.ratingCounts.size())
+            ++stats.ratingCounts[i];
     stats.totalCount = static_cast<int>(allItems.size());
     stats.selectedCount = static_cast<int>(selection.size());
-    for (const std::string& item : selection) {
+    stats.totalMegabytes = megabytes(allItems, std::identity());
+    stats.selectedMegabytes = megabytes(selection, [&](const std::string& item) {
         const std::string path = pathForItem(item);
-        stats.selectedMegabytes += megabytes(path.empty() ? item : path);
-    }
+        return path.empty() ? item : path;
+    });
     notifyStatsChanged();
 }
 

@@ -98,6 +98,7 @@ public:
     SqliteTransaction& operator=(const SqliteTransaction&) = delete;
 
     void commit();
+    bool isCommitted() const { return m_committed; }
 
 private:
     SqliteDatabase& m_database;

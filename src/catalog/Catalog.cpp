@@ -72,6 +72,16 @@ std::string operator+(std::string_view select, const char* condition) {
     return std::string(select) + condition;
 }
 
+/// Tells of changes that are undone.
+class Transaction : public SqliteTransaction {
+public:
+    using SqliteTransaction::SqliteTransaction;
+    ~Transaction() {
+        if (!isCommitted())
+            log("WARNING", "Transaction not committed, rolling back");
+    }
+};
+
 /// Seconds since 1601, the form that stored catalogs have.
 std::int64_t modifiedAt(const fs::path& file) {
     constexpr std::int64_t from1601To1970 = 11'644'473'600;
@@ -129,13 +139,13 @@ auto Catalog::withDatabase(Work work) const {
 template <class Record, class... Values>
 std::vector<Record> Catalog::select(Record (*read)(const SqliteStatement&), std::string_view sql,
                                     const Values&... values) const {
-    const auto records = withDatabase<std::shared_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+    auto records = withDatabase<std::shared_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
         std::vector<Record> all;
         for (SqliteStatement rows(database, sql, values...); rows.step();)
             all.push_back(read(rows));
         return all;
     });
-    return records.value_or(std::vector<Record>());
+    return std::move(records).value_or(std::vector<Record>());
 }
 
 template <class Record, class... Values>
@@ -165,6 +175,8 @@ CatalogStats Catalog::stats() const {
 }
 
 std::string Catalog::addEntry(const std::string& path) {
+    if (!isOpen())
+        return {};
     std::int64_t size = 0;
     std::int64_t time = 0;
     try {
@@ -347,7 +359,7 @@ std::vector<std::string> Catalog::addToProject(const std::string& projectId,
         return {};
     auto slots = withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
         std::vector<std::string> added;
-        SqliteTransaction transaction(database);
+        Transaction transaction(database);
         // Unknown ids select nothing to insert.
         SqliteStatement insert(database,
                                "INSERT INTO project_entries (id, project_id, entry_id, edit_blob_id) "
@@ -366,7 +378,7 @@ std::vector<std::string> Catalog::addToProject(const std::string& projectId,
     });
     if (!slots)
         log("*ERROR*", "addToProject: commit failed, no entries added");
-    return slots.value_or(std::vector<std::string>());
+    return std::move(slots).value_or(std::vector<std::string>());
 }
 
 bool Catalog::removeFromProject(const std::string& projectId, const std::vector<std::string>& slotIds) {
@@ -374,7 +386,7 @@ bool Catalog::removeFromProject(const std::string& projectId, const std::vector<
     if (!isOpen())
         return false;
     const auto removed = withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
-        SqliteTransaction transaction(database);
+        Transaction transaction(database);
         SqliteStatement remove(database, "DELETE FROM project_entries WHERE id = ? AND project_id = ?");
         for (const std::string& id : slotIds) {
             remove.restart(id, projectId);

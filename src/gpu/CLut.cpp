@@ -101,10 +101,7 @@ CLutSquareInput::operator CLut() const {
 
 Lut3D::Lut3D(TexturePointer cube)
     : texture(std::move(cube)) {
-    cl_device_type device = 0;
-    clGetDeviceInfo(opencl::Context(texture->get_command_queue()).device, CL_DEVICE_TYPE, sizeof device,
-                    &device, nullptr);
-    if (device != CL_DEVICE_TYPE_CPU || texture->get_desc().pixel_format != TextureDesc::Float)
+    if (!opencl::Context(texture->get_command_queue()).isCpu() || texture->get_desc().pixel_format != TextureDesc::Float)
         return;
     entries = MemoryHolder::Make(texture->get_command_queue(), nullptr, texture->get_length());
     if (const Error error = texture->copy_to_device(entries->get_memory()))

@@ -117,6 +117,24 @@ private:
     cl_kernel m_kernel;
 };
 
+/// A function that the library has in two versions: for one texel an item, and, with 16 after its name, for
+/// sixteen in a row, which CPU devices run faster.
+class WideFunction : public Function {
+public:
+    WideFunction(CommandQueue queue, const std::string& kernel_name, bool wait_until_completed = false)
+        : Function(queue, kernel_name + (opencl::Context(queue).isCpu() ? "16" : ""), wait_until_completed)
+        , m_texels(context().isCpu() ? 16 : 1) {}
+
+    /// The size is that of the destination.
+    template <class... Arguments>
+    void run(const CommandEncoder::Size& size, const Arguments&... arguments) {
+        Function::run({(size.width + m_texels - 1) / m_texels, size.height}, arguments...);
+    }
+
+private:
+    std::size_t m_texels;
+};
+
 /// The layout for kernels of which a device runs at most `blockMaxSize` items in a group. Whole groups: the
 /// kernel drops the items outside its destination.
 CommandEncoder::ComputeSize computeSize(std::size_t blockMaxSize, const CommandEncoder::Size& size);

@@ -117,6 +117,11 @@ opencl::Context::Context(CommandQueue onQueue)
     if (clGetCommandQueueInfo(queue, CL_QUEUE_CONTEXT, sizeof context, &context, nullptr) != CL_SUCCESS)
         throw std::runtime_error("Unable to get OpenCL context");
 }
+bool opencl::Context::isCpu() const {
+    cl_device_type type = 0;
+    clGetDeviceInfo(device, CL_DEVICE_TYPE, sizeof type, &type, nullptr);
+    return type == CL_DEVICE_TYPE_CPU;
+}
 
 bool GPULibraryCache::has_cache(const std::string& source) const {
     std::error_code none;

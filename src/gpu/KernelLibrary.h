@@ -16,6 +16,7 @@ namespace opencl {
 /// A command queue with its device and context. Queues belong to the pool that lent them.
 struct Context {
     explicit Context(CommandQueue onQueue);
+    bool isCpu() const;
 
     CommandQueue queue;
     cl_device_id device = nullptr;

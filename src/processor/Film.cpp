@@ -12,6 +12,7 @@
 #include "processor/FilmProfile.h"
 #include "processor/FilmSaturation.h"
 #include "processor/GateWeave.h"
+#include "processor/Grain.h"
 #include "processor/HalationBloomMixer.h"
 #include "processor/Overscan.h"
 #include "processor/SourceBoost.h"
@@ -92,6 +93,12 @@ Base::Base(CommandQueue queue, const State& state, bool wait_until_completed)
                           [](const State& s) { return s.vignette_options.enabled && !s.overscan.enabled; });
     const auto overscan =
         stage<OverscanKernel>(state, state.overscan.build, [](const State& s) { return s.overscan.enabled; });
+    const auto grain = stage<FilmGrainKernel>(state, state.grain_options.build, [](const State& s) {
+        return s.grain_options.enabled && s.grain_options.type == 0;
+    });
+    stage<ScanGrainKernel>(state, state.grain_options.build, [](const State& s) {
+        return s.grain_options.enabled && s.grain_options.type == 1;
+    });
     stage<FilmPrintKernel>(state, print.build, printsOrBreathes);
     stage<FilmNormalizeKernel>(state, state.film.build, normalizes);
     stage<FilmProfileKernel>(state, state.film.build, [](const State& s) { return s.film.enabled; });
@@ -115,7 +122,7 @@ Base::Base(CommandQueue queue, const State& state, bool wait_until_completed)
         encodes, [](const State& s) { return hasFilmWork(s) && s.output.space_active; }, input.space,
         ORVT_Forward);
     if (overscan)
-        overscan->set_mask_receivers({colorHead, damage});
+        overscan->set_mask_receivers({grain, colorHead, damage});
 }
 
 Post::Post(CommandQueue queue, const State& state, const TexturePointer& blendSource,

@@ -2,14 +2,17 @@
 
 // Deterministic noise: the look of film grain depends on every bit of it.
 
-FN uint hash(uint x) {
-    x += x << 10;
-    x ^= x >> 6;
-    x += x << 3;
-    x ^= x >> 11;
-    x += x << 15;
-    return x;
-}
+#define ORVT_HASH(type)                                                                                      \
+    FN type hash(type x) {                                                                                   \
+        x += x << 10;                                                                                        \
+        x ^= x >> 6;                                                                                         \
+        x += x << 3;                                                                                         \
+        x ^= x >> 11;                                                                                        \
+        x += x << 15;                                                                                        \
+        return x;                                                                                            \
+    }
+ORVT_HASH(uint)
+ORVT_HASH(uint16) // of sixteen numbers, each for itself
 FN uint hash(uint2 v) {
     return hash(v.x ^ hash(v.y));
 }

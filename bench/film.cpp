@@ -1,0 +1,107 @@
+#include "processor/Film.h"
+#include "Bench.h"
+#include "film/ProfileStorage.h"
+#include "processor/CameraProfile.h"
+#include "processor/ColorHead.h"
+#include "processor/FilmCompression.h"
+#include "processor/FilmExpand.h"
+#include "processor/FilmPrint.h"
+#include "processor/FilmProfile.h"
+#include "processor/FilmSaturation.h"
+#include "processor/GateWeave.h"
+#include "processor/Grain.h"
+#include "processor/SourceBoost.h"
+#include "processor/WhiteBalance.h"
+#include "profiles/Install.h"
+
+#include <QCoreApplication>
+#include <QTemporaryDir>
+#include <string>
+#include <sys/resource.h>
+
+using namespace orvitone;
+
+namespace {
+/// The look that a new user sees, with profiles.
+State defaultLook() {
+    platform::film::ProfileStorage films(platform::filmProfiles);
+    State state;
+    state.setFilmProfile(films.list().at(0), films);
+    return state;
+}
+
+/// Every stage works.
+State wholeLook() {
+    State state = defaultLook();
+    state.setPrintMedia(platform::film::ProfileStorage(platform::printProfiles).list().at(0));
+    state.input.enabled = state.input.developer.enabled = true;
+    state.input.ca_reduction.enabled = true;
+    state.film_compression.enabled = true;
+    state.halation_options.enabled = state.bloom_options.enabled = true;
+    state.vignette_options.enabled = true;
+    state.print_options.exposure = 0.5f;
+    state.print_options.color_head.enabled = true;
+    state.film_damage.enabled = true;
+    state.gate_weave.build = state.gate_weave.enabled = true;
+    return state;
+}
+
+void benchSize(CommandQueue queue, std::size_t width, std::size_t height) {
+    const TextureDesc desc = TextureDesc::rgba(width, height);
+    std::vector<float> pixels(desc.length() / sizeof(float));
+    for (std::size_t i = 0; i < pixels.size(); ++i)
+        pixels[i] = static_cast<float>(i * 7 % 1021) / 1021;
+    const auto source = TextureHolder::Make(queue, desc, pixels.data());
+    const auto picture = TextureHolder::Make(queue, desc);
+    PassKernel(queue, source, picture).process();
+
+    const Bench bench(desc.length());
+    const auto run = [&](const std::string& what, auto work) {
+        bench.run((std::to_string(width) + " x " + std::to_string(height) + " " + what).c_str(), [&] {
+            work();
+            clFinish(queue);
+        });
+    };
+    const State whole = wholeLook();
+    const auto stage = [&]<class Stage>(const char* what, Stage&& kernel) {
+        run(what, [&] { kernel.process(picture, picture); });
+    };
+    run("copy", [&] { PassKernel(queue, source, picture).process(); });
+    stage("source boost", SourceBoost(queue, whole));
+    stage("white balance", WBKernel(queue, whole));
+    stage("film compression", FilmCompression(queue, whole));
+    stage("film grain", FilmGrainKernel(queue, whole));
+    stage("scan grain", ScanGrainKernel(queue, whole));
+    stage("film print", FilmPrintKernel(queue, whole));
+    stage("normalise", FilmNormalizeKernel(queue, whole));
+    stage("film profile", FilmProfileKernel(queue, whole));
+    stage("print profile", FilmPrintProfileKernel(queue, whole));
+    stage("levels", FilmExpandKernel(queue, whole));
+    stage("colour head", ColorHeadKernel(queue, whole));
+    stage("saturation", FilmSaturationKernel(queue, whole));
+    stage("gate weave", GateWeaveKernel(queue, whole));
+
+    const auto film = [&](const char* what, const State& state) {
+        run(what, [&] { processor::Film(queue, state, source, picture).process(); });
+    };
+    State look = defaultLook();
+    film("default look", look);
+    look.grain_options.enabled = false;
+    film("default look without grain", look);
+    film("everything", whole);
+}
+} // namespace
+
+int main(int argc, char** argv) {
+    const QCoreApplication application(argc, argv);
+    const QTemporaryDir data;
+    qputenv("XDG_DATA_HOME", data.path().toUtf8());
+    installProfiles();
+    const LentQueue queue(gpu_device_cache::instance().get_default_command_queue());
+    benchSize(queue, 1500, 1000);
+    benchSize(queue, 6000, 4000);
+
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    std::printf("memory high-water mark\t%ld MB\n", usage.ru_maxrss / 1024);
+}

@@ -1,0 +1,166 @@
+// Part of Grain.cl, once for each width of wide.h.
+
+// Gradient noise on a lattice of whole numbers, of which the timer picks another one for each render. `unit`
+// scales the numbers of the lattice points.
+FN WideFloat gradient_noise(WideFloat x, WideFloat y, float layer, WideFloat timer, float unit) {
+    const WideFloat left = wide_floor(x), top = wide_floor(y);
+    const WideFloat fx = x - left, fy = y - top;
+    const WideFloat z = (unit * (layer + 0.5f) + timer) * 78.233f;
+    WideFloat rows[2];
+    for (int j = 0; j < 2; ++j) {
+        WideFloat corners[2];
+        for (int i = 0; i < 2; ++i) {
+            const WideFloat corner = (unit * (left + (i + 0.5f)) + timer) * 12.9898f +
+                                     (unit * (top + (j + 0.5f)) + timer) * 78.233f;
+            const WideFloat hash = wide_fract(wide_sin(corner) * (43758.5453f * 1.3647f)) * 2.0f - 1.0f;
+            const WideFloat gradient = wide_sin((hash + timer) * 12.9898f + z) * 43758.5453f;
+            corners[i] = (wide_fract(gradient) * 8.0f - 5.0f) * (fx - i) +
+                         (wide_fract(gradient * 1.2154f) * 8.0f - 5.0f) * (fy - j);
+        }
+        rows[j] = wide_mix(corners[0], corners[1], fx * fx * fx * (fx * (fx * 6.0f - 15.0f) + 10.0f));
+    }
+    return wide_mix(rows[0], rows[1], fy * fy * fy * (fy * (fy * 6.0f - 15.0f) + 10.0f));
+}
+
+// Turns a point of the unit square about its centre, without distorting a picture of this aspect ratio.
+FN void turn(WideFloat* x, WideFloat* y, WideFloat angle, float aspect) {
+    const WideFloat u = (*x * 2.0f - 1.0f) * aspect, v = *y * 2.0f - 1.0f;
+    const WideFloat s = wide_sin(angle), c = wide_sin(angle + M_PI_2_F);
+    *x = (u * c - v * s) * (0.5f / aspect) + 0.5f;
+    *y = (v * c + u * s) * 0.5f + 0.5f;
+}
+
+// One of the angles by which the noise is turned for each texel, of a hash of its seeds.
+FN WideFloat noise_angle(WideUint bits) {
+    const WideFloat k = wide_unit(hash(bits));
+    return wide_floor(k * 3.5f) * k - 1.0f;
+}
+
+// The grain of a lighter or darker tone shows in its own strength.
+FN WideFloat grain_opacity(WideFloat luma, float tone) {
+    const WideFloat d = luma - tone;
+    return wide_exp2(d * d * -18.033688f); // exp(-0.5 * (d / 0.2)^2)
+}
+FN WideFloat overlay_grain(WideFloat base, WideFloat grain) {
+    const WideFloat dark = 2.0f * base * grain;
+    return wide_clamp(base <= 0.5f ? dark : 2.0f * (base + grain) - dark - 1.0f);
+}
+
+// Lays grain over a colour, then mixes half of the result with half of the colour.
+FN void lay_grain(WideFloat* color, const WideFloat* grain, WideFloat highlights_mask, float4 strength) {
+    const WideFloat luma = wide_luma(color);
+    const WideFloat shadows = grain_opacity(luma, 0.0f) * strength.x;
+    const WideFloat midtones = grain_opacity(luma, 0.5f) * strength.y;
+    const WideFloat highlights = grain_opacity(luma, 1.0f) * strength.z * highlights_mask;
+    const WideFloat alpha = color[3] * 0.5f + 0.5f;
+    for (int i = 0; i < 3; ++i) {
+        const WideFloat c = color[i];
+        WideFloat result = wide_mix(c, overlay_grain(wide_pow(c, 0.8f), grain[i]), shadows);
+        result = wide_mix(result, overlay_grain(result, grain[i]), midtones);
+        result = wide_mix(result, overlay_grain(result - 0.2f, grain[i]), highlights);
+        color[i] = wide_clamp((result + color[3] * c) * (0.5f / alpha));
+    }
+    color[3] = wide_min(alpha, (WideFloat)(1.0f));
+}
+
+// The grain of a film frame, in texels of their own size: four noises, each in 8 bits of one word.
+kernel void ORVT_WIDE(kernel_film_grain_generator)(global uint* grain, int stride, int2 size, float scale,
+                                                   float cluster_size, float rotation, float timer) {
+    const int2 gid = ORVT_WIDE(wide_texel)();
+    if (any(gid >= size))
+        return;
+    const float2 extent = convert_float2(size) * scale;
+    WideFloat x = (convert_float(gid.x) + wide_lanes((WideFloat)(0.0f))) / extent.x;
+    WideFloat y = (WideFloat)(convert_float(gid.y)) / extent.y;
+
+    const WideFloat seed = wide_unit(hash(ORVT_WIDE(as_uint)(x) ^ hash(ORVT_WIDE(as_uint)(y))));
+    const WideUint seed_x = ORVT_WIDE(as_uint)(wide_mix(seed, (WideFloat)(timer), x * timer));
+    const WideUint seed_y = ORVT_WIDE(as_uint)(wide_mix(seed, (WideFloat)(timer), y * timer));
+    turn(&x, &y, noise_angle(seed_x ^ hash(seed_y)) * rotation, extent.x / extent.y);
+    x *= size.x / cluster_size;
+    y *= size.y / cluster_size;
+
+    const float unit = 1.0f / 256.0f / cluster_size;
+    const WideFloat noises[] = {gradient_noise(x, y, 0.0f, (WideFloat)(timer), unit),
+                                gradient_noise(x, y, 1.0f, (WideFloat)(timer * 0.5f), unit),
+                                gradient_noise(x, y, 1.0f, (WideFloat)(timer), unit),
+                                gradient_noise(x, y, 2.0f, (WideFloat)(timer), unit)};
+    WideUint word = 0;
+    for (int i = 0; i < 4; ++i)
+        word |= ORVT_WIDE(convert_uint)(noises[i] * 25.5f + 128.0f) << (8 * i); // noises stay within 5
+    *(global WideUint*)(grain + (size_t)gid.y * stride + gid.x) = word;
+}
+
+kernel void ORVT_WIDE(kernel_film_grain_resampler)(read_only image2d_t inTexture,
+                                                   write_only image2d_t outTexture,
+                                                   read_only image2d_t overscan_mask,
+                                                   const global uint* grain, int stride, int2 grain_size,
+                                                   float2 step, float color, float4 strength) {
+    const int2 gid = ORVT_WIDE(wide_texel)();
+    const int2 size = get_image_dim(outTexture);
+    if (any(gid >= size))
+        return;
+    WideFloat noises[4];
+    for (int i = 0; i < ORVT_LANE_COUNT; ++i) {
+        const float2 at = convert_float2(gid + (int2)(i, 0)) * step;
+        const float4 mean = mean_grain(grain, stride, grain_size, convert_int2(at));
+        for (int k = 0; k < 4; ++k)
+            ((float*)noises)[k * ORVT_LANE_COUNT + i] = mean[k];
+    }
+    WideFloat c[4];
+    read_texels(inTexture, size, gid, c);
+
+    const WideFloat base = wide_mix(noises[0], noises[1], wide_luma(c));
+    WideFloat rgb[] = {base + 0.5f, wide_mix(base, noises[2], (WideFloat)(color)) + 0.5f,
+                       wide_mix(base, noises[3], (WideFloat)(color)) + 0.5f};
+    WideFloat highlights_mask = 1.0f;
+    if (all(get_image_dim(overscan_mask) > 1)) {
+        WideFloat mask[4];
+        read_texels(overscan_mask, size, gid, mask);
+        for (int i = 0; i < 3; ++i)
+            rgb[i] *= mask[i];
+        highlights_mask = wide_luma(mask);
+    }
+    lay_grain(c, rgb, highlights_mask, strength);
+    write_texels(outTexture, size, gid, c);
+}
+
+// The noise of a scan: each pixel has a timer of its own, made of its colour.
+kernel void ORVT_WIDE(kernel_scan_grain)(read_only image2d_t inTexture, write_only image2d_t outTexture,
+                                         float scale, float cluster_size, float color, float _timer,
+                                         float4 strength) {
+    const int2 gid = ORVT_WIDE(wide_texel)();
+    const int2 size = get_image_dim(outTexture);
+    if (any(gid >= size))
+        return;
+    WideFloat c[4];
+    read_texels(inTexture, size, gid, c);
+
+    WideUint bits = 0, seeds = 0;
+    for (int i = 1; i < 4; ++i)
+        bits ^= hash(ORVT_WIDE(as_uint)(c[i]));
+    const WideFloat seed = wide_unit(hash(bits ^ ORVT_WIDE(as_uint)(c[0])));
+    for (int i = 1; i < 4; ++i)
+        seeds ^= hash(ORVT_WIDE(as_uint)(wide_mix(seed, (WideFloat)(_timer), c[i] * _timer)));
+    seeds ^= ORVT_WIDE(as_uint)(wide_mix(seed, (WideFloat)(_timer), c[0] * _timer));
+    const WideFloat angle = noise_angle(seeds);
+    const WideFloat timer =
+        0.01f * _timer + 0.99f * 0.25f * (3.0f * angle + 1.5f - 3.0f * wide_max(angle, -angle));
+
+    const float offsets[] = {1.425f, 3.892f, 5.835f};
+    const float2 last = convert_float2(max(size - 1, 1));
+    WideFloat grain[3];
+    for (int i = 0; i < 3; ++i) {
+        WideFloat x = (convert_float(gid.x) + wide_lanes((WideFloat)(0.0f))) / last.x;
+        WideFloat y = (WideFloat)(convert_float(gid.y) / last.y);
+        turn(&x, &y, timer + offsets[i], convert_float(size.x) / convert_float(size.y));
+        grain[i] =
+            gradient_noise(x * (size.x / scale), y * (size.y / scale), i, timer, cluster_size / 256.0f);
+    }
+    for (int i = 1; i < 3; ++i)
+        grain[i] = wide_mix(grain[0], grain[i], (WideFloat)(color)) + 0.5f;
+    grain[0] += 0.5f;
+    lay_grain(c, grain, (WideFloat)(1.0f), strength);
+    c[3] = 1.0f;
+    write_texels(outTexture, size, gid, c);
+}

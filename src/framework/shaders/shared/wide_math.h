@@ -1,0 +1,96 @@
+// Part of wide.h. The built-in functions would be computed for one value after the other.
+
+FN WideFloat wide_min(WideFloat a, WideFloat b) {
+    return a < b ? a : b;
+}
+FN WideFloat wide_max(WideFloat a, WideFloat b) {
+    return a > b ? a : b;
+}
+FN WideFloat wide_clamp(WideFloat x) {
+    return wide_min(wide_max(x, (WideFloat)(0.0f)), (WideFloat)(1.0f));
+}
+FN WideFloat wide_mix(WideFloat a, WideFloat b, WideFloat t) {
+    return fma(b - a, t, a);
+}
+FN WideFloat wide_fract(WideFloat x) {
+    return x - wide_floor(x);
+}
+
+// Accurate to the last bits for |x| below some thousands: pi is taken off in three parts.
+FN WideFloat wide_sin(WideFloat x) {
+    const WideFloat turns = wide_floor(fma(x, (WideFloat)(0.318309886f), (WideFloat)(0.5f)));
+    WideFloat r = fma(turns, (WideFloat)(-3.140625f), x);
+    r = fma(turns, (WideFloat)(-9.67025756835938e-4f), r);
+    r = fma(turns, (WideFloat)(-6.277114152908325e-7f), r);
+    const WideFloat q = r * r;
+    WideFloat p = fma(q, (WideFloat)(2.6083160e-6f), (WideFloat)(-1.9810691e-4f));
+    p = fma(p, q, (WideFloat)(8.3330786e-3f));
+    p = fma(p, q, (WideFloat)(-0.16666660f));
+    const WideUint odd = ORVT_WIDE(as_uint)(ORVT_WIDE(convert_int)(turns)) << 31;
+    return ORVT_WIDE(as_float)(ORVT_WIDE(as_uint)(fma(p * q, r, r)) ^ odd);
+}
+
+FN WideFloat wide_exp2(WideFloat x) {
+    x = wide_max(x, (WideFloat)(-126.0f));
+    const WideFloat whole = wide_floor(x + 0.5f);
+    const WideFloat f = x - whole;
+    WideFloat p = fma(f, (WideFloat)(1.3333558e-3f), (WideFloat)(9.6181291e-3f));
+    p = fma(p, f, (WideFloat)(5.5504109e-2f));
+    p = fma(p, f, (WideFloat)(0.24022651f));
+    p = fma(p, f, (WideFloat)(0.69314718f));
+    p = fma(p, f, (WideFloat)(1.0f));
+    return ORVT_WIDE(as_float)(ORVT_WIDE(as_int)(p) + (ORVT_WIDE(convert_int)(whole) << 23));
+}
+
+// For normal numbers above 0.
+FN WideFloat wide_log2(WideFloat x) {
+    const WideInt bits = ORVT_WIDE(as_int)(x);
+    const WideInt exponent = (bits - 0x3f3504f3) >> 23; // leaves a mantissa around 1
+    const WideFloat m = ORVT_WIDE(as_float)(bits - (exponent << 23));
+    const WideFloat s = (m - 1.0f) / (m + 1.0f);
+    const WideFloat q = s * s;
+    WideFloat p = fma(q, (WideFloat)(0.41219858f), (WideFloat)(0.57707802f));
+    p = fma(p, q, (WideFloat)(0.96179669f));
+    p = fma(p, q, (WideFloat)(2.8853901f));
+    return fma(p, s, ORVT_WIDE(convert_float)(exponent));
+}
+
+// As curve_pow, but a negative base gives 0.
+FN WideFloat wide_pow(WideFloat x, float exponent) {
+    return wide_exp2(wide_log2(wide_max(x, (WideFloat)(1e-20f))) * exponent);
+}
+
+FN WideFloat wide_luma(const WideFloat* color) {
+    return color[0] * kORVT_Y_YUV_factor.x + color[1] * kORVT_Y_YUV_factor.y +
+           color[2] * kORVT_Y_YUV_factor.z;
+}
+
+// A number in [0, 1) of the low 23 bits.
+FN WideFloat wide_unit(WideUint bits) {
+    return ORVT_WIDE(as_float)((bits & 0x007FFFFF) | 0x3F800000) - 1.0f;
+}
+
+// The first texel of this item.
+FN int2 ORVT_WIDE(wide_texel)(void) {
+    return (int2)(get_global_id(0) * ORVT_LANE_COUNT, get_global_id(1));
+}
+
+// The colours of an item's texels, component by component, for a destination of this size.
+FN void read_texels(read_only image2d_t image, int2 size, int2 gid, WideFloat* color) {
+    float* values = (float*)color;
+    for (int i = 0; i < ORVT_LANE_COUNT; ++i) {
+        const float4 texel = sampled_color(image, size, gid + (int2)(i, 0));
+        for (int component = 0; component < 4; ++component)
+            values[component * ORVT_LANE_COUNT + i] = texel[component];
+    }
+}
+FN void write_texels(write_only image2d_t image, int2 size, int2 gid, const WideFloat* color) {
+    const float* values = (const float*)color;
+    for (int i = 0; i < min(ORVT_LANE_COUNT, size.x - gid.x); ++i) {
+        const float* value = values + i;
+        write_image(image,
+                    (float4)(value[0], value[ORVT_LANE_COUNT], value[2 * ORVT_LANE_COUNT],
+                             value[3 * ORVT_LANE_COUNT]),
+                    gid + (int2)(i, 0));
+    }
+}

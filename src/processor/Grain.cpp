@@ -1,0 +1,99 @@
+#include "processor/Grain.h"
+
+#include "gpu/ChannelBlur.h"
+#include "gpu/FastBlur.h"
+
+#include <random>
+
+namespace orvitone {
+namespace {
+
+/// Picks the noise.
+float newTimer() {
+    std::random_device device;
+    return std::generate_canonical<float, 24>(device);
+}
+
+/// How strongly grain shows in shadows, midtones and highlights.
+math::float4 strengths(const states::Grain& grain, float amount) {
+    return {grain_response(grain.shadows) * amount * 2, grain_response(grain.midtones) * amount,
+            grain_response(grain.highlights) * amount * 2};
+}
+
+/// The distance of two destination pixels in texels, if the first and the last lie on those of `texels`.
+float stepOver(std::size_t texels, std::size_t pixels, float scale) {
+    return pixels > 1 ? static_cast<float>(texels) / scale / static_cast<float>(pixels - 1) : 0;
+}
+
+} // namespace
+
+float GrainKernel::canvasScale(math::float2 part) const {
+    const states::Grain::Size& canvas = state().grain_options.canvas_size;
+    return std::max(part.x * canvas.width / static_cast<float>(get_destination()->get_width()),
+                    part.y * canvas.height / static_cast<float>(get_destination()->get_height()));
+}
+
+void GrainKernel::soften(float canvasScale, float factor) {
+    const states::Grain& grain = state().grain_options;
+    const float radius =
+        std::max(0.0f, normalised_plus_min(grain.scale) * grain.resolution_factor.mapped() / canvasScale) *
+        factor;
+    if (radius <= 0)
+        pass();
+    else if (grain.resolution_type == 0)
+        OpticalResolution(get_command_queue(), {radius, radius, radius, 0}, {}, ORVT_ADDRESS_CLAMP,
+                          get_wait_completed())
+            .process(get_source(), get_destination());
+    else
+        FastBlur(get_command_queue(), radius, LineBlur::Gaussian, get_wait_completed())
+            .process(get_source(), get_destination());
+}
+
+float GrainKernel::colorfulness() const {
+    const states::Grain& grain = state().grain_options;
+    return grain.is_colored ? normalised_plus_min(grain.color) : 1;
+}
+
+void FilmGrainKernel::process() {
+    const states::Grain& grain = state().grain_options;
+    const TexturePointer& picture = get_destination();
+    const CommandEncoder::Size size(picture);
+    const float perPixel = canvasScale(get_viewport() ? get_viewport()->size : math::float2{1, 1});
+    const float amount = normalised_plus_min(grain.amount);
+    soften(perPixel,
+           (grain.resolution_type == 1 ? 1.2f : 1.6f) * (0.3f * amount * amount + 0.7f * amount + 0.05f));
+
+    const CommandEncoder::Size limit = get_max_texture_size(TextureDesc::Texture2D);
+    const auto texels = [&](std::size_t pixels, std::size_t most) {
+        return static_cast<std::size_t>(
+            std::clamp(static_cast<float>(pixels) * perPixel, 1.0f, static_cast<float>(most)));
+    };
+    const CommandEncoder::Size frame(texels(size.width, limit.width), texels(size.height, limit.height));
+    const std::size_t stride = (frame.width + 15) / 16 * 16;
+    const std::array extent = {static_cast<int>(frame.width), static_cast<int>(frame.height)};
+    const MemoryPointer noise =
+        MemoryHolder::Make(get_command_queue(), nullptr, stride * frame.height * sizeof(int), DeviceOnly);
+    m_generator.run(frame, noise, static_cast<int>(stride), extent, std::clamp(grain.scale.value, 0.5f, 1.4f),
+                    grain.cluster_size, grain.rotation, newTimer());
+
+    const float scale = grain.scale.mapped();
+    m_grain.run(
+        size, picture, picture, get_overscan_mask(), noise, static_cast<int>(stride), extent,
+        math::float2{stepOver(frame.width, size.width, scale), stepOver(frame.height, size.height, scale)},
+        colorfulness(), strengths(grain, grain_response(grain.amount)));
+}
+
+void ScanGrainKernel::process() {
+    const states::Grain& grain = state().grain_options;
+    const TexturePointer& picture = get_destination();
+    soften(canvasScale({1, 1}), 1.87f * grain_response(grain.amount));
+
+    const CommandEncoder::Size size(picture);
+    const float scale =
+        std::max(static_cast<float>(size.width) / 1920, static_cast<float>(size.height) / 1080) *
+        normalised_plus_min(grain.scale) * 2.4f;
+    m_grain.run(size, picture, picture, scale, grain.cluster_size, colorfulness(), newTimer(),
+                strengths(grain, grain_response(grain.amount) * 0.5f));
+}
+
+} // namespace orvitone

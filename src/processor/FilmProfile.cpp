@@ -6,8 +6,8 @@
 
 namespace orvitone {
 
-void FilmNormalizeKernel::setup(CommandEncoder& encoder) {
-    encoder.set(ORVT_Forward, 2);
+void FilmNormalizeKernel::process() {
+    m_normalize.run(CommandEncoder::Size(get_destination()), get_source(), get_destination());
 }
 
 void FilmBaseProfileKernel::process() {

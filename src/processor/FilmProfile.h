@@ -9,10 +9,14 @@ namespace orvitone {
 class FilmNormalizeKernel : public FilmKernel {
 public:
     explicit FilmNormalizeKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
-        : FilmKernel(queue, "kernel_orvitone_clut_normalize", state, wait_until_completed) {}
+        : FilmKernel(queue, "kernel_orvitone_pass", state, wait_until_completed)
+        , m_normalize(queue, "kernel_orvitone_clut_normalize", wait_until_completed) {}
+
+    using FilmKernel::process;
+    void process() override;
 
 private:
-    void setup(CommandEncoder& encoder) override;
+    WideFunction m_normalize;
 };
 
 /// Gives the picture the colours of a film or print medium; copies it when there is no profile.

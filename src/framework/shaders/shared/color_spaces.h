@@ -17,13 +17,6 @@ FN float3 ORVTrgb2srgb(float3 rgb) {
     return rgb2srgb_transform_r3(rgb, kORVT_RGB2SRGB_Gamma);
 }
 
-FN float3 rec709_linear_to_rec709_gamma22(float3 rgb) {
-    return rgb < 0.018f ? 4.5f * rgb : 1.099f * curve_pow(rgb, 0.45f) - 0.099f;
-}
-FN float3 rec709_gamma22_to_rec709_linear(float3 rgb) {
-    return rgb < 0.081f ? rgb / 4.5f : curve_pow((rgb + 0.099f) / 1.099f, 1.0f / 0.45f);
-}
-
 // XYZ, in which white has a Y of 100.
 FN float3 ORVTrgb_2_XYZ(float3 rgb) {
     const float3x3 m = make_float3x3((float3)(41.24f, 35.76f, 18.05f), (float3)(21.26f, 71.52f, 7.22f),

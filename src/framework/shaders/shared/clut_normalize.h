@@ -1,0 +1,21 @@
+// Part of CLutNormalize.cl, once for each width of wide.h.
+
+// From the Rec. 709 curve to that of sRGB, for which film profiles are made.
+FN WideFloat normalized(WideFloat x) {
+    const WideFloat light =
+        x < 0.081f ? x * (1.0f / 4.5f) : wide_pow((x + 0.099f) * (1.0f / 1.099f), 1.0f / 0.45f);
+    return light > 0.0031308f ? 1.055f * wide_pow(light, 1.0f / 2.4f) - 0.055f : 12.92f * light;
+}
+
+kernel void ORVT_WIDE(kernel_orvitone_clut_normalize)(read_only image2d_t inTexture,
+                                                      write_only image2d_t outTexture) {
+    const int2 gid = ORVT_WIDE(wide_texel)();
+    const int2 size = get_image_dim(outTexture);
+    if (any(gid >= size))
+        return;
+    WideFloat color[4];
+    read_texels(inTexture, size, gid, color);
+    for (int i = 0; i < 3; ++i)
+        color[i] = normalized(color[i]);
+    write_texels(outTexture, size, gid, color);
+}

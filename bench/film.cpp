@@ -1,7 +1,7 @@
 #include "processor/Film.h"
 #include "Bench.h"
-#include "film/ProfileStorage.h"
-#include "processor/CameraProfile.h"
+#include "processor/Bloom.h"
+#include "processor/CAReduction.h"
 #include "processor/ColorHead.h"
 #include "processor/FilmCompression.h"
 #include "processor/FilmExpand.h"
@@ -10,9 +10,12 @@
 #include "processor/FilmSaturation.h"
 #include "processor/GateWeave.h"
 #include "processor/Grain.h"
+#include "processor/Halation.h"
 #include "processor/SourceBoost.h"
+#include "processor/Vignette.h"
 #include "processor/WhiteBalance.h"
 #include "profiles/Install.h"
+#include "states/Profiles.h"
 
 #include <QCoreApplication>
 #include <QTemporaryDir>
@@ -24,16 +27,18 @@ using namespace orvitone;
 namespace {
 /// The look that a new user sees, with profiles.
 State defaultLook() {
-    platform::film::ProfileStorage films(platform::filmProfiles);
     State state;
-    state.setFilmProfile(films.list().at(0), films);
+    state.setFilmProfile(filmProfileStorage().list().at(0), filmProfileStorage());
     return state;
 }
 
 /// Every stage works.
 State wholeLook() {
     State state = defaultLook();
-    state.setPrintMedia(platform::film::ProfileStorage(platform::printProfiles).list().at(0));
+    OutputMedia media;
+    addPrintProfileRow(media, *printProfileStorage().get(printProfileStorage().list().at(0)));
+    setOutputMediaList(media);
+    state.setPrintMedia(media.front().id);
     state.input.enabled = state.input.developer.enabled = true;
     state.input.ca_reduction.enabled = true;
     state.film_compression.enabled = true;
@@ -68,8 +73,12 @@ void benchSize(CommandQueue queue, std::size_t width, std::size_t height) {
     };
     run("copy", [&] { PassKernel(queue, source, picture).process(); });
     stage("source boost", SourceBoost(queue, whole));
+    stage("colour fringes", CAReductionKernel(queue, whole));
     stage("white balance", WBKernel(queue, whole));
     stage("film compression", FilmCompression(queue, whole));
+    stage("halation", HalationKernel(queue, whole));
+    stage("bloom", FilmBloomKernel(queue, whole));
+    stage("vignette", VignetteKernel(queue, whole));
     stage("film grain", FilmGrainKernel(queue, whole));
     stage("scan grain", ScanGrainKernel(queue, whole));
     stage("film print", FilmPrintKernel(queue, whole));

@@ -39,6 +39,13 @@ std::shared_ptr<const Lut3D> get_stream_lut(CommandQueue queue, const StreamSpac
     return lut;
 }
 
+void StreamTransform::process() {
+    const bool changesNothing =
+        m_space.transform_func.is_identity && m_impact == 1 && !tableOf(m_space, m_direction).enabled;
+    if (!changesNothing || get_source() != get_destination())
+        Kernel::process();
+}
+
 void StreamTransform::setup(CommandEncoder& encoder) {
     const ORVT_StreamSpace_TransformFunc& function = m_space.transform_func;
     get_stream_lut(get_command_queue(), m_space, m_direction)->bind(encoder, 2, 12);

@@ -23,6 +23,9 @@ public:
         , m_direction(direction)
         , m_impact(impact) {}
 
+    using Kernel::process;
+    void process() override;
+
 protected:
     void setup(CommandEncoder& encoder) override;
 

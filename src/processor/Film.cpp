@@ -158,7 +158,6 @@ Film::Film(CommandQueue queue, const State& state, const TexturePointer& source,
     , m_post(std::make_shared<Post>(queue, state, source, wait_until_completed))
     , m_viewport(std::move(viewport)) {
     name = "Film Filter";
-    // Each of the two works within one texture, so that a render needs only one besides its own two.
     add(m_base, true, true);
     add(m_post, true, true);
     update(state);
@@ -174,6 +173,12 @@ void Film::update(const State& state) {
 void Film::set_source(const TexturePointer& texture) {
     Filter::set_source(texture);
     m_post->set_blend_source(texture);
+}
+
+void Film::process(bool in_place) {
+    // All stages work in place, so a render needs no texture besides its own two. The blend at the end still
+    // needs the source.
+    Filter::process(in_place || get_source() != get_destination());
 }
 
 } // namespace orvitone::processor

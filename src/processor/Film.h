@@ -70,6 +70,8 @@ public:
 
     void update(const State& state);
     void set_source(const TexturePointer& texture) override;
+    using Filter::process;
+    void process(bool in_place = false) override;
 
 private:
     std::shared_ptr<Base> m_base;

@@ -4,6 +4,7 @@
 #include "processor/CAReduction.h"
 #include "processor/ColorHead.h"
 #include "processor/FilmCompression.h"
+#include "processor/FilmDamage.h"
 #include "processor/FilmExpand.h"
 #include "processor/FilmPrint.h"
 #include "processor/FilmProfile.h"
@@ -11,6 +12,7 @@
 #include "processor/GateWeave.h"
 #include "processor/Grain.h"
 #include "processor/Halation.h"
+#include "processor/Overscan.h"
 #include "processor/SourceBoost.h"
 #include "processor/Vignette.h"
 #include "processor/WhiteBalance.h"
@@ -43,7 +45,7 @@ State wholeLook() {
     state.input.ca_reduction.enabled = true;
     state.film_compression.enabled = true;
     state.halation_options.enabled = state.bloom_options.enabled = true;
-    state.vignette_options.enabled = true;
+    state.vignette_options.enabled = state.overscan.enabled = true;
     state.print_options.exposure = 0.5f;
     state.print_options.color_head.enabled = true;
     state.film_damage.enabled = true;
@@ -79,6 +81,7 @@ void benchSize(CommandQueue queue, std::size_t width, std::size_t height) {
     stage("halation", HalationKernel(queue, whole));
     stage("bloom", FilmBloomKernel(queue, whole));
     stage("vignette", VignetteKernel(queue, whole));
+    stage("film gate", OverscanKernel(queue, whole));
     stage("film grain", FilmGrainKernel(queue, whole));
     stage("scan grain", ScanGrainKernel(queue, whole));
     stage("film print", FilmPrintKernel(queue, whole));
@@ -87,6 +90,7 @@ void benchSize(CommandQueue queue, std::size_t width, std::size_t height) {
     stage("print profile", FilmPrintProfileKernel(queue, whole));
     stage("levels", FilmExpandKernel(queue, whole));
     stage("colour head", ColorHeadKernel(queue, whole));
+    stage("film damage", FilmDamageKernel(queue, whole));
     stage("saturation", FilmSaturationKernel(queue, whole));
     stage("gate weave", GateWeaveKernel(queue, whole));
 

@@ -101,7 +101,8 @@ CLutSquareInput::operator CLut() const {
 
 Lut3D::Lut3D(TexturePointer cube)
     : texture(std::move(cube)) {
-    if (!opencl::Context(texture->get_command_queue()).isCpu() || texture->get_desc().pixel_format != TextureDesc::Float)
+    if (!opencl::Context(texture->get_command_queue()).isCpu() ||
+        texture->get_desc().pixel_format != TextureDesc::Float)
         return;
     entries = MemoryHolder::Make(texture->get_command_queue(), nullptr, texture->get_length());
     if (const Error error = texture->copy_to_device(entries->get_memory()))

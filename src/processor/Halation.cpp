@@ -8,19 +8,10 @@
 namespace orvitone {
 
 void HalationKernel::process() {
-    m_light = make_light();
-    FilmKernel::process();
-    m_light.reset();
-}
-
-void HalationKernel::setup(CommandEncoder& encoder) {
     const states::Halation& halation = state().halation_options;
-    encoder.set(m_light, 2);
-    encoder.set(halation.mask_view.mode, 3);
-    encoder.set(halation.opacity.mapped(), 4);
-    encoder.set(halation.global_diffusion.mapped(), 5);
-    encoder.set(1 / (halation.power.mapped() - halation.power.lo + 1), 6);
-    encoder.set(halation.blue_compensation.mapped(), 7);
+    m_layer.run(CommandEncoder::Size(get_destination()), get_source(), get_destination(), make_light(),
+                halation.mask_view.mode, halation.opacity.mapped(), halation.global_diffusion.mapped(),
+                1 / (halation.power.mapped() - halation.power.lo + 1), halation.blue_compensation.mapped());
 }
 
 TexturePointer HalationKernel::make_light() const {
@@ -39,14 +30,16 @@ TexturePointer HalationKernel::make_light() const {
 
     ErodeKernel erode(queue, 1, 1, wait);
     BlendKernel soften(queue, glow, {}, smoothness, ORVT_Normal, ORVT_Bicubic, wait);
-    ResampleKernel(queue, get_source(), picture, ORVT_Bilinear, wait).process();
+    TexturePointer lights = get_source();
     if (smoothness != 0) {
+        ResampleKernel(queue, lights, picture, ORVT_Bilinear, wait).process();
         erode.process(picture, glow);
         soften.process(picture, picture);
+        lights = picture;
     }
     Function(queue, "kernel_halation_mask", wait).run(size, get_source(), mask, low, high);
     DilateKernel(queue, static_cast<int>((1 - high) * 3) + 4, 1, wait).process(mask, mask);
-    Function(queue, "kernel_halation_contrast", wait).run(size, picture, glow, low);
+    Function(queue, "kernel_halation_contrast", wait).run(size, lights, glow, low);
     spread(glow, mask);
 
     if (smoothness != 0)

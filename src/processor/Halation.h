@@ -8,18 +8,18 @@ namespace orvitone {
 class HalationKernel : public FilmKernel {
 public:
     explicit HalationKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
-        : FilmKernel(queue, "kernel_halation_layer", state, wait_until_completed) {}
+        : FilmKernel(queue, "kernel_orvitone_pass", state, wait_until_completed)
+        , m_layer(queue, "kernel_halation_layer", wait_until_completed) {}
 
     using FilmKernel::process;
     void process() override;
 
 private:
-    void setup(CommandEncoder& encoder) override;
     /// The reduced picture with its glow, and in alpha how much of that a pixel takes.
     TexturePointer make_light() const;
     void spread(const TexturePointer& glow, const TexturePointer& mask) const;
 
-    TexturePointer m_light;
+    WideFunction m_layer;
 };
 
 } // namespace orvitone

@@ -10,17 +10,25 @@
 // A bench prints one line a figure: its name, the median in milliseconds, and how many times longer that is
 // than a plain copy of the same data in the same run, which makes figures of different machines comparable.
 
-template <class Work>
-double medianMs(Work work) {
+/// `tidy` runs after each measurement and doesn't count.
+template <class Work, class Tidy>
+double medianMs(Work work, Tidy tidy) {
     work(); // fills caches and starts threads
+    tidy();
     std::array<double, 7> times;
     for (double& time : times) {
         const auto start = std::chrono::steady_clock::now();
         work();
         time = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+        tidy();
     }
     std::ranges::nth_element(times, times.begin() + times.size() / 2);
     return times[times.size() / 2];
+}
+
+template <class Work>
+double medianMs(Work work) {
+    return medianMs(work, [] {});
 }
 
 /// Measures work on so many bytes.
@@ -36,9 +44,9 @@ public:
         });
     }
 
-    template <class Work>
-    void run(const char* name, Work work) const {
-        const double ms = medianMs(work);
+    template <class Work, class... Tidy>
+    void run(const char* name, Work work, Tidy... tidy) const {
+        const double ms = medianMs(work, tidy...);
         std::printf("%s\t%.2f\t%.2f\n", name, ms, ms / m_copyMs);
         std::fflush(stdout);
     }

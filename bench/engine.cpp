@@ -1,12 +1,16 @@
 #include "Bench.h"
 #include "app/program/ProgramHost.h"
+#include "engine/EditManager.h"
 #include "engine/OrvitoneProcessor.h"
 #include "engine/PresetRenderService.h"
+#include "imageio/PixelConversions.h"
 #include "presets/CoreAssetsManager.h"
 #include "processor/Film.h"
 #include "states/Profiles.h"
 
 #include <QApplication>
+#include <QTemporaryDir>
+#include <opencv2/imgcodecs.hpp>
 #include <semaphore>
 
 using orvitone::State;
@@ -67,6 +71,91 @@ void benchPresetTile(const Bench& bench, const cv::Mat& photo) {
         done.acquire();
     });
 }
+/// An editor without widgets, which shows the whole picture in 1500 x 1000 pixels.
+class Editor {
+public:
+    Editor() {
+        m_subscriptions += m_manager.gotSource_JustCropped.subscribe([this](int) {
+            const cv::Size size = renderer().sourceSize();
+            renderer().setViewport({size, {{}, size}, {0, 0, 1, 1}, {1500, 1000}, 1500.0F / size.width});
+        });
+        const auto count = [this](Subject<int>& subject, int& counter) {
+            m_subscriptions += subject.subscribe([&counter](int) { ++counter; });
+        };
+        count(m_manager.gotViewportedRendered_DisplayICC, m_viewports);
+        count(m_manager.gotFullframeRenderedImage, m_fullframes);
+    }
+
+    void open(const std::string& path) { m_manager.initiateEdit({path}); }
+    void close() {
+        waitUntilIdle();
+        m_manager.finalizeEdit(false);
+    }
+    void setState(const State& state) { m_manager.setState(state, true, true); }
+
+    void awaitViewport() { await(m_viewports); }
+    void awaitFullframe() { await(m_fullframes); }
+    void waitUntilIdle() {
+        while (!renderer().isIdle())
+            QCoreApplication::processEvents();
+    }
+
+private:
+    Renderer& renderer() { return *m_manager.currentContext().renderer; }
+    static void await(const int& counter) {
+        for (const int before = counter; counter == before;)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+
+    EditManager& m_manager = EditManager::instance();
+    int m_viewports = 0;
+    int m_fullframes = 0;
+    Subscriptions m_subscriptions;
+};
+
+void benchEditor(const Bench& bench, const std::string& path) {
+    Editor editor;
+    editor.open(path);
+    editor.waitUntilIdle();
+    State state = orvitone::makeDefaultState();
+    for (const Look& look : looks) {
+        look.add(state);
+        bench.run((std::string("+ ") + look.name + ", from the edit to the viewport").c_str(),
+                  [&] {
+                      editor.setState(state);
+                      editor.awaitViewport();
+                  },
+                  [&] { editor.waitUntilIdle(); });
+    }
+    editor.close();
+}
+
+void benchOpening(const Bench& bench, const std::string& path) {
+    Editor editor;
+    const auto close = [&] { editor.close(); };
+    bench.run(
+        "24 megapixels, from the file to the viewport",
+        [&] {
+            editor.open(path);
+            editor.awaitViewport();
+        },
+        close);
+    bench.run(
+        "24 megapixels, from the file to the full frame",
+        [&] {
+            editor.open(path);
+            editor.awaitFullframe();
+        },
+        close);
+}
+
+std::string writePhoto(const QTemporaryDir& folder, cv::Size size) {
+    cv::Mat photo;
+    rgba_float_to_bgr8(photo, makePhoto(size));
+    const std::string path = folder.filePath(QStringLiteral("%1.jpg").arg(size.width)).toStdString();
+    cv::imwrite(path, photo);
+    return path;
+}
 } // namespace
 
 int main(int argc, char** argv) {
@@ -80,4 +169,7 @@ int main(int argc, char** argv) {
     const Bench bench(photo.total() * photo.elemSize());
     benchPasses(bench, photo);
     benchPresetTile(bench, photo);
+    const QTemporaryDir folder;
+    benchEditor(bench, writePhoto(folder, {1500, 1000}));
+    benchOpening(bench, writePhoto(folder, {6000, 4000}));
 }

@@ -38,6 +38,26 @@ cv::Mat toDisplay(const cv::Mat& image) {
     return convertColors(image, profiles.defaultProfile(), profiles.currentDisplayProfile());
 }
 
+/// The visible part, on whose pixels the film works; empty when there is none.
+cv::Mat cutOut(const cv::Mat& picture, const Viewport& viewport) {
+    if (viewport.deviceSize.empty())
+        trace("Invalid viewport, skipping");
+    if (viewport.deviceSize.empty() || picture.empty())
+        return {};
+    const cv::Rect& rect = viewport.rect;
+    if (rect.empty() || (rect & cv::Rect({}, picture.size())) != rect) {
+        Logger::log("WARNING", category, "Viewport out of bounds. Image:", picture.cols, "x", picture.rows,
+                    "Rect: x=", rect.x, "y=", rect.y, "w=", rect.width, "h=", rect.height);
+        return {};
+    }
+    trace("makeViewportedSource: source", picture.cols, "x", picture.rows, "-> viewport",
+          viewport.deviceSize.width, "x", viewport.deviceSize.height);
+    cv::Mat region = picture(rect);
+    if (viewport.scale <= 1)
+        cv::resize(region, region, viewport.deviceSize, 0, 0, cv::INTER_LINEAR);
+    return region;
+}
+
 /// When zoomed in, pictures are enlarged after all other work.
 cv::Mat enlarge(const cv::Mat& image, const Viewport& viewport) {
     if (viewport.scale <= 1 || image.empty())
@@ -79,7 +99,8 @@ Renderer::Renderer(std::string path, const EditSettings& settings, Report report
     , m_viewportSequence({{5, [this] { makeViewportedSource(); }},
                           {6, [this] { viewportSourceToDisplay(); }},
                           {7, [this] { renderViewported(); }},
-                          {8, [this] { viewportRenderedToDisplay(); }}})
+                          {8, [this] { viewportRenderedToDisplay(); }},
+                          {9, [this] { startFullframe(); }}})
     , m_cropSequence({{3, [this] { applyCrop(); }}, {4, [this] { prepareCropped(); }}})
     , m_fullLoaderSequence({{1, [this] { loadFullSize(); }}, {2, [this] { rawProcessFull(); }}})
     , m_loaderSequence({{1, [this] { loadSource(); }}, {2, [this] { postLoad(); }}}) {
@@ -120,14 +141,19 @@ void Renderer::setEditSettings(const EditSettings& settings) {
         m_cropSequence.schedule(4);
         break;
     case RENDER_STATE:
-        scheduleViewport(7);
-        m_fullframeSequence.schedule(10);
+        schedulePictures(7, 10);
         break;
     }
 }
 
-void Renderer::scheduleViewport(int first) {
-    m_viewportSequence.schedule(read(m_viewSource).viewport == read(m_viewport) ? first : 5);
+void Renderer::schedulePictures(int firstOfViewport, int firstOfFullframe) {
+    {
+        const std::lock_guard lock(m_lock);
+        m_fullframeStep = std::min(firstOfFullframe, m_fullframeStep.value_or(firstOfFullframe));
+        if (m_viewSource.viewport != m_viewport)
+            firstOfViewport = 5;
+    }
+    m_viewportSequence.schedule(firstOfViewport);
 }
 
 void Renderer::storeViewport(const Viewport& viewport) {
@@ -143,8 +169,7 @@ void Renderer::setViewport(const Viewport& viewport) {
 
 void Renderer::refreshDisplay() {
     AppRuntime::instance().clearHoldFlag();
-    scheduleViewport(6);
-    m_fullframeSequence.schedule(9);
+    schedulePictures(6, 9);
 }
 
 void Renderer::stop() {
@@ -240,31 +265,13 @@ void Renderer::prepareCropped() {
     write(m_working, working);
     write(m_preview, cropResizeCoverCrop(working, previewSide, previewSide));
     m_report(RenderProduct::CroppedSource);
-    m_viewportSequence.schedule(5);
-    m_fullframeSequence.schedule(9);
+    schedulePictures(5, 9);
 }
 
 void Renderer::makeViewportedSource() {
     write(m_processor, nullptr);
     const Viewport viewport = read(m_viewport);
-    const cv::Mat working = croppedSource();
-    const cv::Rect& rect = viewport.rect;
-    cv::Mat region;
-    if (viewport.deviceSize.empty())
-        trace("Invalid viewport, skipping");
-    else if (working.empty())
-        ;
-    else if (rect.empty() || (rect & cv::Rect({}, working.size())) != rect)
-        Logger::log("WARNING", category, "Viewport out of bounds. Image:", working.cols, "x", working.rows,
-                    "Rect: x=", rect.x, "y=", rect.y, "w=", rect.width, "h=", rect.height);
-    else {
-        trace("makeViewportedSource: source", working.cols, "x", working.rows, "-> viewport",
-              viewport.deviceSize.width, "x", viewport.deviceSize.height);
-        region = working(rect);
-        if (viewport.scale <= 1)
-            cv::resize(region, region, viewport.deviceSize, 0, 0, cv::INTER_LINEAR);
-    }
-    write(m_viewSource, {viewport, region});
+    write(m_viewSource, {viewport, cutOut(croppedSource(), viewport)});
 }
 
 void Renderer::viewportSourceToDisplay() {
@@ -329,6 +336,18 @@ void Renderer::viewportRenderedToDisplay() {
         return;
     write(m_viewRenderedDisplay, mat_to_qimage(shown));
     m_report(RenderProduct::ViewportedRendered);
+}
+
+void Renderer::startFullframe() {
+    if (m_viewportSequence.isAwaited())
+        return;
+    std::optional<int> first;
+    {
+        const std::lock_guard lock(m_lock);
+        first = std::exchange(m_fullframeStep, std::nullopt);
+    }
+    if (first)
+        m_fullframeSequence.schedule(*first);
 }
 
 void Renderer::makeFullframeSource() {

@@ -96,7 +96,8 @@ private:
         std::swap(member, value);
     }
 
-    void scheduleViewport(int first);
+    /// Both from these steps on, the viewport first: it has the GPU to itself while the user looks at it.
+    void schedulePictures(int firstOfViewport, int firstOfFullframe);
 
     // The steps.
     void loadSource();
@@ -109,6 +110,7 @@ private:
     void viewportSourceToDisplay();
     void renderViewported();
     void viewportRenderedToDisplay();
+    void startFullframe();
     void makeFullframeSource();
     void makeFullframeRendered();
 
@@ -133,6 +135,7 @@ private:
     std::optional<std::uint64_t> m_fullSizeGeneration; ///< the one that `loaded` shows at full size
     std::shared_ptr<UniLoader> m_fullLoader;           ///< when the first one decodes at half size
     Viewport m_viewport;
+    std::optional<int> m_fullframeStep; ///< to begin with, once the viewport is done
     cv::Mat m_loaded;
     cv::Mat m_working;
     cv::Mat m_preview;

@@ -33,6 +33,11 @@ void Sequencer::schedule(int first) {
     }
 }
 
+bool Sequencer::isAwaited() const {
+    const std::lock_guard lock(m_lock);
+    return m_waiting.has_value();
+}
+
 void Sequencer::run(int first) {
     for (std::optional<int> from = first; from; from = takeWaiting())
         for (const Step& step : m_steps)

@@ -30,6 +30,8 @@ public:
     /// No further step will start.
     void stop();
     bool isRunning() const { return m_running; }
+    /// Whether another run follows the present one.
+    bool isAwaited() const;
 
 private:
     void run(int first);
@@ -39,7 +41,7 @@ private:
     const std::vector<Step> m_steps;
     std::atomic<bool> m_stopped = false;
     std::atomic<bool> m_running = false;
-    std::mutex m_lock; ///< guards every start and end of a run
+    mutable std::mutex m_lock; ///< guards every start and end of a run
     std::optional<int> m_waiting;
     std::thread m_thread;
 };

@@ -8,6 +8,21 @@
 #include <QMimeData>
 #include <QPainter>
 
+namespace {
+void drawInvitation(QPainter& painter, const QRect& place) {
+    const auto drawLine = [&](const QString& text, int pixelSize, int below) {
+        QFont font = painter.font();
+        font.setPixelSize(pixelSize);
+        font.setWeight(QFont::Light);
+        painter.setFont(font);
+        painter.drawText(place.translated(0, below), Qt::AlignCenter, text);
+    };
+    painter.setPen(QColor(159, 159, 159));
+    drawLine(QString::fromStdString(appDisplayName()), 32, 0);
+    drawLine(QStringLiteral("Drop a photograph here"), 16, 40);
+}
+} // namespace
+
 OpenedPicture::OpenedPicture(QWidget* parent)
     : QWidget(parent) {
     setAcceptDrops(true);
@@ -50,12 +65,7 @@ void OpenedPicture::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     EditManager& manager = EditManager::instance();
     if (!manager.hasActiveRenderer()) {
-        QFont font = painter.font();
-        font.setPixelSize(32);
-        font.setWeight(QFont::Light);
-        painter.setFont(font);
-        painter.setPen(QColor(120, 120, 120));
-        painter.drawText(rect(), Qt::AlignCenter, QString::fromStdString(appDisplayName()));
+        drawInvitation(painter, rect());
         return;
     }
     const Renderer& renderer = *manager.currentContext().renderer;

@@ -4,6 +4,7 @@
 #include "app/Log.h"
 #include "app/UIStateService.h"
 #include "engine/BackgroundWorkers.h"
+#include "engine/EditManager.h"
 #include "engine/OrvitoneProcessor.h"
 #include "imageio/PixelConversions.h"
 #include "imageio/PreviewImage.h"
@@ -84,14 +85,17 @@ void PresetRenderService::renderPreset(const std::string& presetId, QSize size, 
     const PresetEntry* const preset = PresetsManager::instance().findPreset(presetId);
     if (!preset)
         Logger::log("*ERROR*", category, "Preset not found", presetId);
+    const bool unprocessed = PresetsManager::instance().showsUnprocessedImage(presetId);
+    if (preset && !unprocessed && m_source.empty())
+        Logger::log("DEBUG", category, "No current document - can't render preset", presetId);
     if (!preset || m_source.empty())
         return done({});
     const cv::Mat& image = resizedSource(size);
-    if (PresetsManager::instance().showsUnprocessedImage(presetId))
+    if (unprocessed)
         return done(image);
     State state = preset->state;
-    if (const State* const current = m_currentState())
-        keepLockedParts(state, *current);
+    if (const EditSettings* const current = EditManager::instance().currentEditSettings())
+        keepLockedParts(state, current->state);
     scaleEffectsForThumbnail(state);
     renderState(image, state, done);
 }

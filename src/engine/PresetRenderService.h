@@ -18,11 +18,6 @@ public:
 
     static PresetRenderService& instance();
 
-    /// `currentState` tells the state of the image that is open in the editor; null without one.
-    void followEditor(std::function<const orvitone::State*()> currentState) {
-        m_currentState = std::move(currentState);
-    }
-
     bool canRender() const;
     bool isReady() const { return canRender() && !m_source.empty(); }
 
@@ -40,7 +35,6 @@ private:
     PresetRenderService() = default;
     const cv::Mat& resizedSource(QSize size);
 
-    std::function<const orvitone::State*()> m_currentState = [] { return nullptr; };
     std::atomic<int> m_runningRenders = 0;
     cv::Mat m_source;
     std::map<std::pair<int, int>, cv::Mat> m_resized; ///< as float RGBA

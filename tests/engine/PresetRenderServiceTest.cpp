@@ -3,13 +3,14 @@
 #include "app/AppRuntime.h"
 #include "app/UIStateService.h"
 #include "engine/BackgroundWorkers.h"
+#include "engine/EditManager.h"
+#include "imageio/Pictures.h"
 #include "presets/PresetsManager.h"
 #include "states/Profiles.h"
 
 #include <gmock/gmock.h>
 
 using namespace std::chrono_literals;
-using orvitone::State;
 
 namespace {
 class PresetRenderServiceTest : public testing::Test {
@@ -48,14 +49,16 @@ TEST_F(PresetRenderServiceTest, ShowsPresetsOnTheSource) {
     EXPECT_EQ(film.size(), original.size());
     EXPECT_GT(cv::norm(film, original, cv::NORM_INF), 0.02);
 
-    State current = entry.state;
-    current.input.enabled = true;
-    current.input.camera.exposure.compensation = 2;
-    service.followEditor([&] { return &current; });
+    EditManager& editor = EditManager::instance();
+    editor.initiateEdit({writePicture("locked.png", gradient({60, 60}, CV_8UC3))});
+    orvitone::states::Input input;
+    input.enabled = true;
+    input.camera.exposure.compensation = 2;
+    editor.setInput(input, true, true);
     uiState().editor.tools.sourceLocked = true;
     EXPECT_GT(cv::mean(preset(entry.path, {30, 40}))[0], cv::mean(film)[0] + 0.05);
     uiState().editor.tools.sourceLocked = false;
-    service.followEditor([] { return nullptr; });
+    editor.finalizeEdit(false);
 
     EXPECT_TRUE(preset("no such preset", {30, 40}).empty());
     service.clearSource();

@@ -41,6 +41,11 @@ bool saveEdits(const EditContext& context, const std::string& entryId) {
                      : catalog.saveEditState(entryId, context.settings);
 }
 
+/// Changes that wait for the next publication may invalidate more.
+void invalidate(EditSettings& settings, ChangeLevel level) {
+    settings.changeLevel = settings.changeLevel == LOAD ? level : std::min(level, settings.changeLevel);
+}
+
 std::string findSlot(const std::string& project, const std::string& path) {
     for (const ProjectEntryRow& row : catalogInstance().listProjectEntries(project))
         if (row.path == path)
@@ -128,6 +133,7 @@ EditContext EditManager::openContext(const std::string& path, const std::string&
 void EditManager::activateContext(int index) {
     m_activeIndex = index;
     m_firstSettle = true;
+    m_settleTimer.stop(); // it ran for the image before
     Logger::log("DEBUG", category, "activateContext:", index, "path:", currentContext().path);
     createRenderer();
     UIState::Editor& editor = uiState().editor;
@@ -181,7 +187,7 @@ void EditManager::releaseCurrentRenderer() {
     // The user doesn't wait for steps whose result nobody needs.
     auto renderer = std::move(currentContext().renderer);
     if (renderer->isIdle())
-        return;
+        return Logger::log("DEVDBG", category, "renderer deleted instantly");
     renderer->stop();
     m_parkedRenderers.push_back(std::move(renderer));
     Logger::log("DEVDBG", category, "renderer recycled, pending:", m_parkedRenderers.size());
@@ -273,7 +279,7 @@ void EditManager::setCropSettings(const CropSettings& crop, bool fromCropEditor,
     settings.crop = crop;
     settings.crop.fromCropEditor = fromCropEditor;
     settings.fromTool = fromTool;
-    settings.changeLevel = CROP;
+    invalidate(settings, CROP);
     const bool cropEditing = UIStateService::instance().editorFlag();
     fire_EditSettings(commit, commit && !cropEditing);
     if (cropEditing)
@@ -289,8 +295,7 @@ void EditManager::change(ChangeLevel level, bool publish, bool fromTool, Edit ed
     // The crop editor now stores what it has; the tools see the new value in that publication too.
     UIStateService::instance().setEditorFlag(false, publish);
     settings.fromTool = fromTool;
-    // Changes that wait for this publication may invalidate more.
-    settings.changeLevel = settings.changeLevel == LOAD ? level : std::min(level, settings.changeLevel);
+    invalidate(settings, level);
     fire_EditSettings(publish || level != RENDER_STATE, publish);
 }
 

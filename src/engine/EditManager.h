@@ -142,6 +142,7 @@ private:
     template <class Edit>
     void change(ChangeLevel level, bool publish, bool fromTool, Edit edit);
 
+    QTimer m_settleTimer; ///< until the source stays as it is for a while; outlives the renderers' reports
     std::string m_project;
     std::vector<EditContext> m_contexts;
     int m_activeIndex = -1;
@@ -149,5 +150,4 @@ private:
     int m_rendererNumber = 0;                                 ///< of the latest one
     std::optional<EditSettings> m_copied;
     bool m_firstSettle = true;
-    QTimer m_settleTimer; ///< until the source stays as it is for a while
 };

@@ -74,7 +74,8 @@ void UndoHistory::undo() {
 }
 
 void UndoHistory::redo() {
-    m_pending.reset(); // the picture won't show it any more
+    if (canRedo())
+        m_pending.reset(); // the picture won't show it any more
     step(1);
 }
 

@@ -215,6 +215,7 @@ TEST_F(EditManagerTest, QuickEditsAreOneStepAndTheOpeningStateStays) {
     manager.switchToContext(1);
     EXPECT_EQ(manager.contexts()[0].undoList.records.size(), 2u);
     setExposure(3);
+    history.redo(); // there is nothing to redo, and nothing is lost
     history.undo();
     EXPECT_EQ(settings().state.input.camera.exposure.compensation, 0);
     manager.switchToContext(0);
@@ -270,7 +271,9 @@ TEST_F(EditManagerTest, APublicationTellsWhereTheChangeComesFrom) {
     manager.applyPresetState(filmPreset());
     setExposure(1);
     UndoHistory::instance().undo();
-    EXPECT_THAT(heard, ElementsAre("100 level 4", "010 level 3", "001 level 3"));
+    manager.setOrvRawSettings(settings().orv_raw, false, true);
+    setCrop(0.5);
+    EXPECT_THAT(heard, ElementsAre("100 level 4", "010 level 3", "001 level 3", "010 level 1"));
     EXPECT_TRUE(settings().state.film_damage.freeze);
 }
 

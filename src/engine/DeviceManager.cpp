@@ -47,7 +47,7 @@ int scoreApple(const std::string& name) {
 
 bool buildKernels(CommandQueue queue, const std::string& librarySource) {
     const auto fail = [](const char* reason) {
-        Logger::log("*ERROR*", category, "GPU cache compile failed:", reason);
+        Logger::log("*ERROR*", category, "GPU cache compile failed (background):", reason);
         return false;
     };
     try {
@@ -118,11 +118,12 @@ void DeviceManager::choose(const std::string& name) {
 bool DeviceManager::selectAutomatically() {
     if (m_devices.empty())
         return false;
+    Logger::log("INFO", category, "Auto selecting GPU from", m_devices.size(), "devices");
     for (const DeviceEntry& device : m_devices)
         Logger::log("INFO", category, "  GPU:", device.name, "score:", scoreDeviceName(device.name));
     const auto best = std::ranges::max_element(
         m_devices, {}, [](const DeviceEntry& device) { return scoreDeviceName(device.name); });
-    Logger::log("INFO", category, "Auto selected GPU:", best->name);
+    Logger::log("INFO", category, "Auto selected GPU:", best->name, "score:", scoreDeviceName(best->name));
     choose(best->name);
     return true;
 }
@@ -143,10 +144,15 @@ void DeviceManager::prepareKernels(const std::string& librarySource) {
     build.setFuture(QtConcurrent::run([&] { return buildKernels(queue, librarySource); }));
     dialog.exec();
     // The end of the program closes the dialog too.
-    build.waitForFinished();
+    if (!build.result())
+        Logger::log("*ERROR*", category, "GPU cache compile finished with error");
 }
 
 DeviceManager::Queue DeviceManager::getCommandQueue() {
+    if (m_devices.empty()) {
+        Logger::log("*ERROR*", category, "Could not find GPU devices");
+        return {};
+    }
     const int index = selectedDeviceIndex();
     {
         const std::lock_guard lock(m_lock);

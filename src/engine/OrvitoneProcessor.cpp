@@ -122,31 +122,33 @@ void OrvitoneProcessor::filmProcess(const State& state, bool makeOutput) {
     if (m_tiled)
         filmProcessTiled(state);
     else
-        process(state, nullptr, "filmProcess fullframe", makeOutput);
+        process(state, nullptr, "fullframe", makeOutput);
 }
 
 void OrvitoneProcessor::filmProcess(const State& state, const ViewPortHolder& viewport, bool makeOutput) {
-    process(state, std::make_shared<const ViewPortHolder>(viewport), "filmProcess viewported", makeOutput);
+    process(state, std::make_shared<const ViewPortHolder>(viewport), "viewported", makeOutput);
 }
 
 void OrvitoneProcessor::process(const State& state, std::shared_ptr<const ViewPortHolder> viewport,
                                 const char* pass, bool makeOutput) {
+    const std::string name = std::string("filmProcess ") + pass;
     m_output.release();
     if (!AppRuntime::instance().canProcess())
         return;
     if (!m_destination) {
-        Logger::log("*ERROR*", category, pass, "null textures, skipping");
+        Logger::log("*ERROR*", category, (name + ": null textures, skipping").c_str());
         return;
     }
-    const Stopwatch time(pass, true);
+    Logger::log("DEVDBG", category, (name + ": texture").c_str(), m_image.cols, "x", m_image.rows);
+    const Stopwatch time(name, true);
     processor::Film film(m_queue, prepare(state), m_source, m_destination, std::move(viewport));
     try {
         run(film);
         if (makeOutput)
             m_output = readPixels(m_destination);
-        Logger::log("DEVDBG", category, pass, "done:", time.elapsedMs(), "ms");
+        Logger::log("DEVDBG", category, (name + " done:").c_str(), time.elapsedMs(), "ms");
     } catch (const std::exception& error) {
-        report(gpuFailed, std::string("Failed: ") + pass, error.what());
+        report(gpuFailed, std::string("Failed to film process (") + pass + ")", error.what());
     }
 }
 
@@ -157,7 +159,14 @@ void OrvitoneProcessor::filmProcessTiled(const State& state, int tileSize) {
     if (tileSize <= 0)
         tileSize = computeTileSize(m_image.size(), probedMaxTexSize);
     if (tileSize <= 0) {
-        Logger::log("*ERROR*", category, "filmProcessTiled: no tile fits a texture of", probedMaxTexSize);
+        if (probedMaxTexSize > 0)
+            Logger::log("*ERROR*", category, "filmProcessTiled: GPU max texture", probedMaxTexSize,
+                        "is too small to host the halo (kMargin =", tileMargin, ")");
+        else
+            Logger::log(
+                "*ERROR*", category,
+                "filmProcessTiled: auto tile-size requested but probe never ran (call probeMaxTexSize "
+                "first or pass an explicit tileSize)");
         return;
     }
     const Stopwatch time("filmProcessTiled", true);

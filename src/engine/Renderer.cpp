@@ -238,7 +238,8 @@ void Renderer::develop(UniLoader& loader, EditSettings& loaderSettings, bool ful
         // The full size takes long, and is being made again if it is out of date. Sometimes it still is
         // first.
         if (fullSize ? generation != m_rawGeneration : generation == m_fullSizeGeneration)
-            return trace("raw process discarded: gen", generation, "vs", m_rawGeneration);
+            return trace(fullSize ? "raw process (full) discarded: gen" : "post-load discarded: gen",
+                         generation, "vs", m_rawGeneration);
         if (fullSize)
             m_fullSizeGeneration = generation;
         m_loaded = image;
@@ -275,6 +276,7 @@ void Renderer::makeViewportedSource() {
 }
 
 void Renderer::viewportSourceToDisplay() {
+    trace("vp ICC source->display");
     const ViewportedMat source = read(m_viewSource);
     const cv::Mat shown = enlarge(toDisplay(source.image), source.viewport);
     if (shown.empty())
@@ -331,6 +333,7 @@ void Renderer::renderViewported() {
 }
 
 void Renderer::viewportRenderedToDisplay() {
+    trace("vp ICC rendered->display");
     const cv::Mat shown = toDisplay(m_viewRendered);
     if (shown.empty())
         return;

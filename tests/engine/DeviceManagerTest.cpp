@@ -76,5 +76,6 @@ TEST_F(DeviceManagerTest, BuildsALibraryBehindADialog) {
 
     const LogCapture log;
     manager.prepareKernels("kernel void broken() { nonsense; }");
-    EXPECT_THAT(log.text(), HasSubstr("GPU cache compile failed: Unable to build OpenCL program"));
+    EXPECT_THAT(log.text(),
+                HasSubstr("GPU cache compile failed (background): Unable to build OpenCL program"));
 }

@@ -2,17 +2,10 @@
 
 #include "gpu/ChannelBlur.h"
 #include "gpu/FastBlur.h"
-
-#include <random>
+#include "processor/Random.h"
 
 namespace orvitone {
 namespace {
-
-/// Picks the noise.
-float newTimer() {
-    std::random_device device;
-    return std::generate_canonical<float, 24>(device);
-}
 
 /// How strongly grain shows in shadows, midtones and highlights.
 math::float4 strengths(const states::Grain& grain, float amount) {
@@ -74,7 +67,7 @@ void FilmGrainKernel::process() {
     const MemoryPointer noise =
         MemoryHolder::Make(get_command_queue(), nullptr, stride * frame.height * sizeof(int), DeviceOnly);
     m_generator.run(frame, noise, static_cast<int>(stride), extent, std::clamp(grain.scale.value, 0.5f, 1.4f),
-                    grain.cluster_size, grain.rotation, newTimer());
+                    grain.cluster_size, grain.rotation, randomFloat(0, 1));
 
     const float scale = grain.scale.mapped();
     m_grain.run(
@@ -92,7 +85,7 @@ void ScanGrainKernel::process() {
     const float scale =
         std::max(static_cast<float>(size.width) / 1920, static_cast<float>(size.height) / 1080) *
         normalised_plus_min(grain.scale) * 2.4f;
-    m_grain.run(size, picture, picture, scale, grain.cluster_size, colorfulness(), newTimer(),
+    m_grain.run(size, picture, picture, scale, grain.cluster_size, colorfulness(), randomFloat(0, 1),
                 strengths(grain, grain_response(grain.amount) * 0.5f));
 }
 

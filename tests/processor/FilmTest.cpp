@@ -68,3 +68,19 @@ TEST(Film, takesPicturesOfOnePixelWidthOrHeight) {
             << width << " x " << height;
     }
 }
+
+TEST(Film, sparesThePerforationsOfTheGate) {
+    State state = quietState();
+    state.overscan.enabled = true;
+    state.overscan.id = "film_gates_super_8mm_133";
+    state.print_options.color_head.enabled = true;
+    state.print_options.color_head.cyan.value = 50;
+    state.print_options.color_head.preserve_exposure.value = 0;
+    const auto picture = makeTexture(300, 200, [](float, float) { return Pixel{0.2f, 0.2f, 0.2f, 1}; });
+    Film(testQueue(), state, picture, picture).process();
+    const auto pixels = readPixels(picture);
+    const Pixel& hole = pixels[100 * 300 + 33];
+    const Pixel& frame = pixels[100 * 300 + 150];
+    EXPECT_LT(hole[0], 0.05f);
+    EXPECT_GT(frame[0], 0.4f);
+}

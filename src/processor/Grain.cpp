@@ -4,6 +4,8 @@
 #include "gpu/FastBlur.h"
 #include "processor/Random.h"
 
+#include <cmath>
+
 namespace orvitone {
 namespace {
 
@@ -14,7 +16,7 @@ math::float4 strengths(const states::Grain& grain, float amount) {
 }
 
 /// The distance of two destination pixels in texels, if the first and the last lie on those of `texels`.
-float stepOver(std::size_t texels, std::size_t pixels, float scale) {
+float stepOver(int texels, std::size_t pixels, float scale) {
     return pixels > 1 ? static_cast<float>(texels) / scale / static_cast<float>(pixels - 1) : 0;
 }
 
@@ -28,9 +30,9 @@ float GrainKernel::canvasScale(math::float2 part) const {
 
 void GrainKernel::soften(float canvasScale, float factor) {
     const states::Grain& grain = state().grain_options;
-    const float radius =
-        std::max(0.0f, normalised_plus_min(grain.scale) * grain.resolution_factor.mapped() / canvasScale) *
-        factor;
+    const float wanted =
+        normalised_plus_min(grain.scale) * grain.resolution_factor.mapped() / canvasScale * factor;
+    const float radius = std::fmin(std::fmax(wanted, 0.0f), 256.0f); // whatever a file stored
     if (radius <= 0)
         pass();
     else if (grain.resolution_type == 0)
@@ -58,22 +60,26 @@ void FilmGrainKernel::process() {
 
     const CommandEncoder::Size limit = get_max_texture_size(TextureDesc::Texture2D);
     const auto texels = [&](std::size_t pixels, std::size_t most) {
-        return static_cast<std::size_t>(
-            std::clamp(static_cast<float>(pixels) * perPixel, 1.0f, static_cast<float>(most)));
+        return static_cast<int>(
+            std::fmin(std::fmax(static_cast<float>(pixels) * perPixel, 1.0f), static_cast<float>(most)));
     };
-    const CommandEncoder::Size frame(texels(size.width, limit.width), texels(size.height, limit.height));
-    const std::size_t stride = (frame.width + 15) / 16 * 16;
-    const std::array extent = {static_cast<int>(frame.width), static_cast<int>(frame.height)};
-    const MemoryPointer noise =
-        MemoryHolder::Make(get_command_queue(), nullptr, stride * frame.height * sizeof(int), DeviceOnly);
-    m_generator.run(frame, noise, static_cast<int>(stride), extent, std::clamp(grain.scale.value, 0.5f, 1.4f),
-                    grain.cluster_size, grain.rotation, randomFloat(0, 1));
-
+    const std::array frame = {texels(size.width, limit.width), texels(size.height, limit.height)};
     const float scale = grain.scale.mapped();
-    m_grain.run(
-        size, picture, picture, get_overscan_mask(), noise, static_cast<int>(stride), extent,
-        math::float2{stepOver(frame.width, size.width, scale), stepOver(frame.height, size.height, scale)},
-        colorfulness(), strengths(grain, grain_response(grain.amount)));
+    const math::float2 step = {stepOver(frame[0], size.width, scale), stepOver(frame[1], size.height, scale)};
+
+    // Each pixel takes the mean of a texel and its neighbours. For a small picture that is a part of them.
+    const std::array needed = {static_cast<int>(size.width) * 3, static_cast<int>(size.height) * 3};
+    const bool sparse = std::int64_t{needed[0]} * needed[1] < std::int64_t{frame[0]} * frame[1];
+    const std::array places = sparse ? needed : frame;
+    const int stride = (places[0] + 15) / 16 * 16;
+    const MemoryPointer noise = MemoryHolder::Make(
+        get_command_queue(), nullptr, sizeof(int) * static_cast<std::size_t>(stride) * places[1], DeviceOnly);
+    m_generator.run(CommandEncoder::Size(places[0], places[1]), noise, stride, places, frame,
+                    sparse ? step : math::float2{}, std::clamp(grain.scale.value, 0.5f, 1.4f),
+                    grain.cluster_size, grain.rotation, randomFloat(0, 1));
+    m_grain.run(size, picture, picture, get_overscan_mask(), noise, stride, places,
+                sparse ? math::float2{3, 3} : step, sparse ? 1 : 0, colorfulness(),
+                strengths(grain, grain_response(grain.amount)));
 }
 
 void ScanGrainKernel::process() {

@@ -61,7 +61,8 @@ TEST(Grain, isTheSameForOneTexelAndForSixteen) {
     const auto generate = [&](const char* kernel, std::size_t items) {
         const auto noise = MemoryHolder::Make(testQueue(), nullptr, width * height * 4);
         Function(testQueue(), kernel)
-            .run({items, height}, noise, width, std::array{width, height}, 1.0f, 1.6f, 1.0f, 0.3f);
+            .run({items, height}, noise, width, std::array{width, height}, std::array{width, height},
+                 math::float2{}, 1.0f, 1.6f, 1.0f, 0.3f);
         std::vector<std::uint8_t> values;
         EXPECT_FALSE(noise->get_contents(values));
         return values;
@@ -96,5 +97,15 @@ TEST(Grain, leavesAPictureOfOnePixelAPicture) {
         FilmGrainKernel(testQueue(), state).process(picture, picture);
         ScanGrainKernel(testQueue(), state).process(picture, picture);
         EXPECT_THAT(readPixels(picture)[0], isNear({0.5f, 0.5f, 0.5f, 1}, 0.3f));
+    }
+}
+
+TEST(Grain, copesWithStoredNonsense) {
+    for (const float size : {0.0f, -5200.0f, std::nanf(""), 1e30f}) {
+        State state;
+        state.grain_options.canvas_size = {size, size};
+        const auto picture = makeTexture(20, 20, [](float, float) { return Pixel{0.5f, 0.5f, 0.5f, 1}; });
+        FilmGrainKernel(testQueue(), state).process(picture, picture);
+        EXPECT_THAT(readPixels(picture)[210], isNear({0.5f, 0.5f, 0.5f, 1}, 0.3f)) << size;
     }
 }

@@ -63,15 +63,27 @@ FN void lay_grain(WideFloat* color, const WideFloat* grain, WideFloat highlights
     color[3] = wide_min(alpha, (WideFloat)(1.0f));
 }
 
-// The grain of a film frame, in texels of their own size: four noises, each in 8 bits of one word.
-kernel void ORVT_WIDE(kernel_film_grain_generator)(global uint* grain, int stride, int2 size, float scale,
-                                                   float cluster_size, float rotation, float timer) {
+// The texel of the frame that a place of the grain stands for. With a spacing, the places are those that the
+// pixels of a small picture need: each texel at a multiple of the spacing between its two neighbours.
+FN WideFloat frame_texel(WideFloat place, float spacing, int size) {
+    if (spacing == 0.0f)
+        return place;
+    const WideFloat pixel = wide_floor((place + 0.5f) * (1.0f / 3.0f));
+    const WideFloat texel = wide_floor(pixel * spacing) + (place - pixel * 3.0f) - 1.0f;
+    return wide_min(wide_max(texel, (WideFloat)(0.0f)), (WideFloat)(size - 1.0f));
+}
+
+// The grain of a film frame of this size: four noises for each texel, each in 8 bits of one word.
+kernel void ORVT_WIDE(kernel_film_grain_generator)(global uint* grain, int stride, int2 places, int2 size,
+                                                   float2 spacing, float scale, float cluster_size,
+                                                   float rotation, float timer) {
     const int2 gid = ORVT_WIDE(wide_texel)();
-    if (any(gid >= size))
+    if (any(gid >= places))
         return;
     const float2 extent = convert_float2(size) * scale;
-    WideFloat x = (convert_float(gid.x) + wide_lanes((WideFloat)(0.0f))) / extent.x;
-    WideFloat y = (WideFloat)(convert_float(gid.y)) / extent.y;
+    const WideFloat column = convert_float(gid.x) + wide_lanes((WideFloat)(0.0f));
+    WideFloat x = frame_texel(column, spacing.x, size.x) / extent.x;
+    WideFloat y = frame_texel((WideFloat)(gid.y), spacing.y, size.y) / extent.y;
 
     const WideFloat seed = wide_unit(hash(ORVT_WIDE(as_uint)(x) ^ hash(ORVT_WIDE(as_uint)(y))));
     const WideUint seed_x = ORVT_WIDE(as_uint)(wide_mix(seed, (WideFloat)(timer), x * timer));
@@ -94,8 +106,8 @@ kernel void ORVT_WIDE(kernel_film_grain_generator)(global uint* grain, int strid
 kernel void ORVT_WIDE(kernel_film_grain_resampler)(read_only image2d_t inTexture,
                                                    write_only image2d_t outTexture,
                                                    read_only image2d_t overscan_mask,
-                                                   const global uint* grain, int stride, int2 grain_size,
-                                                   float2 step, float color, float4 strength) {
+                                                   const global uint* grain, int stride, int2 places,
+                                                   float2 step, int first, float color, float4 strength) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     const int2 size = get_image_dim(outTexture);
     if (any(gid >= size))
@@ -103,7 +115,7 @@ kernel void ORVT_WIDE(kernel_film_grain_resampler)(read_only image2d_t inTexture
     WideFloat noises[4];
     for (int i = 0; i < ORVT_LANE_COUNT; ++i) {
         const float2 at = convert_float2(gid + (int2)(i, 0)) * step;
-        const float4 mean = mean_grain(grain, stride, grain_size, convert_int2(at));
+        const float4 mean = mean_grain(grain, stride, places, convert_int2(at) + first);
         for (int k = 0; k < 4; ++k)
             ((float*)noises)[k * ORVT_LANE_COUNT + i] = mean[k];
     }

@@ -7,6 +7,8 @@
 namespace orvitone {
 namespace {
 
+const std::vector<float> unchanged = {1};
+
 /// Without the zeros at both ends, which would only cost time.
 ChannelFilter trimmed(ChannelFilter filter) {
     std::vector<float>& weights = filter.weights;
@@ -59,6 +61,7 @@ void UnaryKernel::set_filters(const ChannelFilters& filters) {
 }
 
 ORVT_Channels UnaryKernel::channelsOf(const TextureDesc& source) const {
+    const bool inPlace = get_source() == get_destination();
     ORVT_Channels channels{};
     int start = 0, firstWeight = 0;
     for (int i = 0; i < 4; ++i) {
@@ -66,7 +69,8 @@ ORVT_Channels UnaryKernel::channelsOf(const TextureDesc& source) const {
         const int width = static_cast<int>(static_cast<float>(source.width) * scale);
         const int height = static_cast<int>(static_cast<float>(source.height) * scale);
         const int count = static_cast<int>(weights.size());
-        if (count > 0 && width > 0 && height > 0) {
+        const bool isKept = count == 0 || (inPlace && weights == unchanged);
+        if (!isKept && width > 0 && height > 0) {
             channels.items[channels.count++] = {i,
                                                 width,
                                                 height,
@@ -91,8 +95,7 @@ void UnaryKernel::process() {
     const TexturePointer& destination = get_destination();
     if (!source || !destination)
         return;
-    const std::vector<float> identity = {1};
-    if (std::ranges::all_of(m_filters, [&](const auto& filter) { return filter.weights == identity; })) {
+    if (std::ranges::all_of(m_filters, [&](const auto& filter) { return filter.weights == unchanged; })) {
         if (source != destination)
             PassKernel::process();
         return;

@@ -42,9 +42,10 @@ TexturePointer HalationKernel::make_light() const {
     Function(queue, "kernel_halation_contrast", wait).run(size, lights, glow, low);
     spread(glow, mask);
 
-    if (smoothness != 0)
+    if (smoothness != 0) {
         erode.process(picture, picture);
-    soften.set_overlay(picture);
+        soften.set_overlay(picture);
+    }
     soften.process(get_source(), picture);
     Function(queue, "kernel_halation_light", wait).run(size, picture, picture, glow, mask);
     return picture;

@@ -53,6 +53,12 @@ TEST(Stages, giveTheirColours) {
          },
          {0.25f, 0.5f, 0.6f, 1},
          {0, 0.5f, 0.7483f, 1}},
+        {"flat, from beyond white", result<SourceBoost>,
+         [](State& s) {
+             s.input.developer.enabled = true;
+             s.input.developer.contrast.value = -100;
+         },
+         grey(2), grey(1)},
         {"white balance at rest", result<WBKernel>, [](State&) {}, skin, skin},
         {"warm",
          result<WBKernel>,

@@ -9,7 +9,7 @@ FN float3 normalized_sigmoid(float3 x, float s) {
 }
 FN float3 normalized_inverse_sigmoid(float3 x, float s) {
     const float k = 2.0f / (1.0f + exp(-s)) - 1.0f;
-    return -log(1.0f / (x * k / 2.0f + 0.5f) - 1.0f) / s;
+    return -log(1.0f / (clamp(x, -1.0f, 1.0f) * k / 2.0f + 0.5f) - 1.0f) / s;
 }
 
 // Below this strength the curves are a straight line and their formulas lose their digits.

@@ -34,7 +34,8 @@ ChannelFilter gaussianFilter(float radius, float accuracy) {
 }
 
 ChannelFilters filtersFor(const math::float4& radius, const std::function<ChannelFilter(float)>& filter) {
-    return {filter(radius.x), filter(radius.y), filter(radius.z), filter(radius.w)};
+    const auto limited = [&](float r) { return filter(limited_reach(r)); };
+    return {limited(radius.x), limited(radius.y), limited(radius.z), limited(radius.w)};
 }
 
 ChannelFilters gaussianFilters(const math::float4& radius, float accuracy) {

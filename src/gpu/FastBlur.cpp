@@ -35,14 +35,14 @@ LineBlur::LineBlur(float radius, Kind kind) {
 FastBlur::FastBlur(CommandQueue queue, float radius, LineBlur::Kind kind, bool wait_until_completed,
                    const std::string& library_path)
     : PassKernel(queue, {}, {}, wait_until_completed, library_path)
-    , m_radius(radius)
+    , m_radius(limited_reach(radius))
     , m_kind(kind)
     , m_load(queue, "kernel_image_to_blur", wait_until_completed, library_path)
     , m_blurLines(queue, "kernel_convolve2_line", wait_until_completed, library_path)
     , m_store(queue, "kernel_blur_to_image", wait_until_completed, library_path) {}
 
 void FastBlur::process() {
-    if (m_radius <= 0)
+    if (m_radius == 0)
         return PassKernel::process();
     const CommandQueue queue = get_command_queue();
     const TexturePointer destination = get_destination();

@@ -23,7 +23,7 @@ public:
     FastBlur(CommandQueue queue, float radius, LineBlur::Kind kind = LineBlur::Gaussian,
              bool wait_until_completed = false, const std::string& library_path = {});
 
-    void set_radius(float radius) { m_radius = radius; }
+    void set_radius(float radius) { m_radius = limited_reach(radius); }
 
     using Kernel::process;
     void process() override;

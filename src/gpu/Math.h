@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstddef>
 #include <vector>
@@ -46,6 +47,13 @@ private:
 
 /// Scales a row so that its largest value becomes `top`; a row of zeros stays as it is.
 void normalise_row(std::vector<float>& row, float top);
+
+/// How many pixels around it an effect looks at for each pixel. Stored edits may hold any number, even one
+/// that would keep the device busy for ever.
+template <class Number>
+Number limited_reach(Number pixels) {
+    return pixels > 0 ? std::min(pixels, Number{1000}) : Number{0};
+}
 
 /// The normalised Gaussian of n weights.
 void make_gaussian_weights(std::vector<float>& weights, int n, float sigma);

@@ -7,7 +7,7 @@ namespace orvitone {
 MorphKernel::MorphKernel(CommandQueue queue, const Kernels& kernels, int size, int iterations,
                          bool wait_until_completed, const std::string& library_path)
     : Kernel(queue, kernels.line, {}, {}, wait_until_completed, library_path)
-    , m_size(size)
+    , m_size(limited_reach(size))
     , m_iterations(iterations)
     , m_load(queue, kernels.load, wait_until_completed, library_path)
     , m_store(queue, kernels.store, wait_until_completed, library_path) {}

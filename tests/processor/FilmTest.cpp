@@ -84,3 +84,21 @@ TEST(Film, sparesThePerforationsOfTheGate) {
     EXPECT_LT(hole[0], 0.05f);
     EXPECT_GT(frame[0], 0.4f);
 }
+
+TEST(Film, finishesWhateverNumbersAnEditHolds) {
+    const auto source = picture();
+    const auto destination = makeTexture(4, 3);
+    for (const auto& damage : std::initializer_list<void (*)(State&)>{
+             [](State& s) { s.input.ca_reduction.details.max = s.input.ca_reduction.details.min; },
+             [](State& s) { s.halation_options.basic_size = 0; },
+             [](State& s) { s.halation_options.exposure.high.value = -1e10f; },
+             [](State& s) { s.bloom_options.bloom.diffusion_amount.max = 0; },
+             [](State& s) { s.grain_options.resolution_factor.value = -1e9f; }}) {
+        State state;
+        state.input.ca_reduction.enabled = state.halation_options.enabled = state.bloom_options.enabled =
+            true;
+        damage(state);
+        Film(testQueue(), state, source, destination).process();
+        EXPECT_EQ(readPixels(destination)[0][3], 1);
+    }
+}

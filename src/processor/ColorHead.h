@@ -8,10 +8,14 @@ namespace orvitone {
 class ColorHeadKernel : public FilmKernel {
 public:
     explicit ColorHeadKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
-        : FilmKernel(queue, "kernel_color_head", state, wait_until_completed) {}
+        : FilmKernel(queue, "kernel_orvitone_pass", state, wait_until_completed)
+        , m_head(queue, "kernel_color_head", wait_until_completed) {}
+
+    using FilmKernel::process;
+    void process() override;
 
 private:
-    void setup(CommandEncoder& encoder) override;
+    WideFunction m_head;
 };
 
 } // namespace orvitone

@@ -135,6 +135,24 @@ TEST(Stages, giveTheirColours) {
          grey(0.4f),
          {0.6954f, 0.4680f, 0.4275f, 1},
          0.003f},
+        {"cyan filter that keeps the density",
+         result<ColorHeadKernel>,
+         [](State& s) {
+             s.print_options.color_head.cyan.value = 50;
+             s.print_options.color_head.preserve_density = true;
+         },
+         {0.9f, 0.5f, 0.1f, 0.5f},
+         {0.9991f, 0.4581f, 0.0561f, 0.5f}},
+        {"split toning",
+         result<ColorHeadKernel>,
+         [](State& s) {
+             s.print_options.toning.enabled = true;
+             s.print_options.toning.shadows.value = 100;
+             s.print_options.toning.midtones.value = -50;
+             s.print_options.toning.highlights.value = -100;
+         },
+         skin,
+         {0.6383f, 0.5192f, 0.4059f, 0.5f}},
     };
     for (const Case& test : cases) {
         State state;

@@ -4,7 +4,7 @@
 FN WideFloat normalized(WideFloat x) {
     const WideFloat light =
         x < 0.081f ? x * (1.0f / 4.5f) : wide_pow((x + 0.099f) * (1.0f / 1.099f), 1.0f / 0.45f);
-    return light > 0.0031308f ? 1.055f * wide_pow(light, 1.0f / 2.4f) - 0.055f : 12.92f * light;
+    return wide_rgb2srgb(light);
 }
 
 kernel void ORVT_WIDE(kernel_orvitone_clut_normalize)(read_only image2d_t inTexture,

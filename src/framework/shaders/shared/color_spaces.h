@@ -18,16 +18,19 @@ FN float3 ORVTrgb2srgb(float3 rgb) {
 }
 
 // XYZ, in which white has a Y of 100.
+FN float3x3 rgb_2_XYZ_matrix(void) {
+    return make_float3x3((float3)(41.24f, 35.76f, 18.05f), (float3)(21.26f, 71.52f, 7.22f),
+                         (float3)(1.93f, 11.92f, 95.05f));
+}
+FN float3x3 XYZ_2_rgb_matrix(void) {
+    return make_float3x3((float3)(3.2406f, -1.5372f, -0.4986f), (float3)(-0.9689f, 1.8758f, 0.0415f),
+                         (float3)(0.0557f, -0.2040f, 1.0570f));
+}
 FN float3 ORVTrgb_2_XYZ(float3 rgb) {
-    const float3x3 m = make_float3x3((float3)(41.24f, 35.76f, 18.05f), (float3)(21.26f, 71.52f, 7.22f),
-                                     (float3)(1.93f, 11.92f, 95.05f));
-    return matrix3x3_mul(m, ORVTsrgb2rgb(rgb));
+    return matrix3x3_mul(rgb_2_XYZ_matrix(), ORVTsrgb2rgb(rgb));
 }
 FN float3 ORVTXYZ_2_rgb(float3 xyz) {
-    const float3x3 m =
-        make_float3x3((float3)(3.2406f, -1.5372f, -0.4986f), (float3)(-0.9689f, 1.8758f, 0.0415f),
-                      (float3)(0.0557f, -0.2040f, 1.0570f));
-    return clamp(ORVTrgb2srgb(matrix3x3_mul(m, xyz / 100.0f)), 0.0f, 1.0f);
+    return clamp(ORVTrgb2srgb(matrix3x3_mul(XYZ_2_rgb_matrix(), xyz / 100.0f)), 0.0f, 1.0f);
 }
 
 FN float3 ORVTXYZ_2_Lab(float3 xyz) {

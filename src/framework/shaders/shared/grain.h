@@ -36,22 +36,18 @@ FN WideFloat noise_angle(WideUint bits) {
     return wide_floor(k * 3.5f) * k - 1.0f;
 }
 
-// The grain of a lighter or darker tone shows in its own strength.
-FN WideFloat grain_opacity(WideFloat luma, float tone) {
-    const WideFloat d = luma - tone;
-    return wide_exp2(d * d * -18.033688f); // exp(-0.5 * (d / 0.2)^2)
-}
 FN WideFloat overlay_grain(WideFloat base, WideFloat grain) {
     const WideFloat dark = 2.0f * base * grain;
     return wide_clamp(base <= 0.5f ? dark : 2.0f * (base + grain) - dark - 1.0f);
 }
 
-// Lays grain over a colour, then mixes half of the result with half of the colour.
+// Lays grain over a colour, in its own strength for each band of tones, then mixes half of the result with
+// half of the colour.
 FN void lay_grain(WideFloat* color, const WideFloat* grain, WideFloat highlights_mask, float4 strength) {
     const WideFloat luma = wide_luma(color);
-    const WideFloat shadows = grain_opacity(luma, 0.0f) * strength.x;
-    const WideFloat midtones = grain_opacity(luma, 0.5f) * strength.y;
-    const WideFloat highlights = grain_opacity(luma, 1.0f) * strength.z * highlights_mask;
+    const WideFloat shadows = wide_split_opacity(luma, 0.0f, 0.2f) * strength.x;
+    const WideFloat midtones = wide_split_opacity(luma, 0.5f, 0.2f) * strength.y;
+    const WideFloat highlights = wide_split_opacity(luma, 1.0f, 0.2f) * strength.z * highlights_mask;
     const WideFloat alpha = color[3] * 0.5f + 0.5f;
     for (int i = 0; i < 3; ++i) {
         const WideFloat c = color[i];

@@ -4,7 +4,7 @@
 
 // Adapts a colour from the white of the given temperature and tint to daylight, cone response by cone
 // response.
-FN float3 source_white_balance(float3 rgb, float temperature, float tint) {
+FN float3x3 white_balance_matrix(float temperature, float tint) {
     const float x = 0.31271f - temperature * (temperature < 0.0f ? 0.1f : 0.05f);
     const float y = 2.87f * x - 3.0f * x * x - 0.27509507f + tint * 0.05f;
     const float3 xyz = (float3)(x / y, 1.0f, (1.0f - x - y) / y);
@@ -19,5 +19,13 @@ FN float3 source_white_balance(float3 rgb, float temperature, float tint) {
                                              (float3)(-0.0418120f, -0.118169f, 1.06867f));
     const float3 daylight = (float3)(0.949237f, 1.03542f, 1.08728f);
     const float3 gains = daylight / matrix3x3_mul(xyz_2_lms, xyz);
-    return clamp(matrix3x3_mul(lms_2_lin, matrix3x3_mul(lin_2_lms, rgb) * gains), 0.0f, 1.0f);
+    float3x3 m;
+    for (int i = 0; i < 3; ++i) {
+        const float3 row = lms_2_lin.v[i] * gains;
+        m.v[i] = row.x * lin_2_lms.v[0] + row.y * lin_2_lms.v[1] + row.z * lin_2_lms.v[2];
+    }
+    return m;
+}
+FN float3 source_white_balance(float3 rgb, float temperature, float tint) {
+    return clamp(matrix3x3_mul(white_balance_matrix(temperature, tint), rgb), 0.0f, 1.0f);
 }

@@ -65,6 +65,27 @@ FN WideFloat wide_luma(const WideFloat* color) {
            color[2] * kORVT_Y_YUV_factor.z;
 }
 
+FN void wide_transform(float3x3 m, WideFloat* color) {
+    const WideFloat x = color[0], y = color[1], z = color[2];
+    for (int i = 0; i < 3; ++i)
+        color[i] = m.v[i].x * x + m.v[i].y * y + m.v[i].z * z;
+}
+
+// As ORVTsrgb2rgb and ORVTrgb2srgb.
+FN WideFloat wide_srgb2rgb(WideFloat x) {
+    return x > 0.04045f ? wide_pow((x + 0.055f) * (1.0f / 1.055f), kORVT_RGB2SRGB_Gamma)
+                        : x * (1.0f / 12.92f);
+}
+FN WideFloat wide_rgb2srgb(WideFloat x) {
+    return x > 0.0031308f ? 1.055f * wide_pow(x, 1.0f / kORVT_RGB2SRGB_Gamma) - 0.055f : 12.92f * x;
+}
+
+// As get_split_opacity.
+FN WideFloat wide_split_opacity(WideFloat luma, float mu, float width) {
+    const WideFloat d = (luma - mu) * (1.0f / width);
+    return wide_exp2(d * d * -0.72134752f);
+}
+
 // A number in [0, 1) of the low 23 bits.
 FN WideFloat wide_unit(WideUint bits) {
     return ORVT_WIDE(as_float)((bits & 0x007FFFFF) | 0x3F800000) - 1.0f;

@@ -1,0 +1,105 @@
+// Part of ColorHead.cl, once for each width of wide.h.
+
+// The cube roots of which L*a*b* is made. A change of lightness alone shifts all three by the same amount.
+FN void lab_roots(const WideFloat* color, WideFloat* roots) {
+    const float white[] = {kORVT_Cielab_X, kORVT_Cielab_Y, kORVT_Cielab_Z};
+    for (int i = 0; i < 3; ++i)
+        roots[i] = wide_srgb2rgb(color[i]);
+    wide_transform(rgb_2_XYZ_matrix(), roots);
+    for (int i = 0; i < 3; ++i) {
+        const WideFloat t = roots[i] * (1.0f / white[i]);
+        roots[i] = t > 0.008856f ? wide_pow(t, 1.0f / 3.0f) : 7.787f * t + 16.0f / 116.0f;
+    }
+}
+
+// Gives a colour the lightness of the original one.
+FN void keep_exposure(WideFloat* color, WideFloat original_root, float amount) {
+    const float white[] = {kORVT_Cielab_X, kORVT_Cielab_Y, kORVT_Cielab_Z};
+    WideFloat roots[3];
+    lab_roots(color, roots);
+    const WideFloat shift = (original_root - roots[1]) * amount;
+    for (int i = 0; i < 3; ++i) {
+        const WideFloat root = roots[i] + shift;
+        const WideFloat cube = root * root * root;
+        color[i] =
+            (cube > 0.008856f ? cube : (root - 16.0f / 116.0f) * (1.0f / 7.787f)) * (white[i] / 100.0f);
+    }
+    wide_transform(XYZ_2_rgb_matrix(), color);
+    for (int i = 0; i < 3; ++i)
+        color[i] = wide_clamp(wide_rgb2srgb(color[i]));
+}
+
+// Warms or cools one band of tones.
+FN void tone_band(WideFloat* color, const WideFloat* base, WideFloat luma, float mu, float width,
+                  float tone) {
+    WideFloat toned[] = {base[0], base[1], base[2]};
+    wide_transform(white_balance_matrix(tone, 0.0f), toned);
+    const WideFloat opacity = wide_split_opacity(luma, mu, width);
+    for (int i = 0; i < 3; ++i)
+        color[i] = wide_clamp(wide_mix(color[i], wide_clamp(toned[i]), opacity));
+}
+FN void split_tone(WideFloat* color, float shadows, float midtones, float highlights) {
+    const WideFloat base[] = {color[0], color[1], color[2]};
+    const WideFloat luma = wide_luma(base);
+    tone_band(color, base, luma, 0.5f, 0.2f, midtones);
+    tone_band(color, base, luma, -0.05f, 0.3f, shadows);
+    tone_band(color, base, luma, 1.0f, 0.2f, highlights);
+}
+
+FN WideFloat wide_lum(const WideFloat* c) {
+    return c[0] * kORVT_Y_YCbCr_factor.x + c[1] * kORVT_Y_YCbCr_factor.y + c[2] * kORVT_Y_YCbCr_factor.z;
+}
+// As set_lum.
+FN void wide_set_lum(WideFloat* color, WideFloat wanted) {
+    const WideFloat change = wanted - wide_lum(color);
+    for (int i = 0; i < 3; ++i)
+        color[i] += change;
+    const WideFloat l = wide_lum(color);
+    const WideFloat n = wide_min(wide_min(color[0], color[1]), color[2]);
+    const WideFloat x = wide_max(wide_max(color[0], color[1]), color[2]);
+    const WideFloat up = l / (l - n), down = (1.0f - l) / (x - l);
+    for (int i = 0; i < 3; ++i) {
+        WideFloat c = color[i];
+        c = n < 0.0f ? (l > n ? l + (c - l) * up : 0.0f) : c;
+        color[i] = x > 1.0f ? (x > l ? l + (c - l) * down : 1.0f) : c;
+    }
+}
+
+// As blend, for the two modes of the colour head.
+FN void blend_over(const WideFloat* base, WideFloat* color, int mode, float opacity) {
+    if (mode == ORVT_Color)
+        wide_set_lum(color, wide_lum(base));
+    for (int i = 0; i < 3; ++i) {
+        const WideFloat mixed = wide_mix(base[i], color[i], (WideFloat)(opacity));
+        color[i] = wide_mix(base[i], mode == ORVT_Color ? mixed : wide_clamp(mixed), (WideFloat)(opacity));
+    }
+}
+
+kernel void ORVT_WIDE(kernel_color_head)(read_only image2d_t source, write_only image2d_t destination,
+                                         read_only image2d_t overscan_mask, float yellow, float magenta,
+                                         float cyan, float preserve_exposure, float shadows_tone,
+                                         float midtones_tone, float highlights_tone, float opacity,
+                                         int blending) {
+    const int2 gid = ORVT_WIDE(wide_texel)();
+    const int2 size = get_image_dim(destination);
+    if (any(gid >= size))
+        return;
+    WideFloat in[4], roots[3];
+    read_texels(source, size, gid, in);
+    lab_roots(in, roots);
+
+    const float3 lights = filter_lights(yellow, magenta, cyan);
+    WideFloat color[] = {in[0] + lights.x, in[1] + lights.y, in[2] + lights.z, in[3]};
+    keep_exposure(color, roots[1], preserve_exposure);
+    blend_over(in, color, blending, 1.0f);
+    split_tone(color, shadows_tone, midtones_tone, highlights_tone);
+    keep_exposure(color, roots[1], preserve_exposure);
+    if (all(get_image_dim(overscan_mask) > 1)) {
+        WideFloat mask[4];
+        read_texels(overscan_mask, size, gid, mask);
+        for (int i = 0; i < 3; ++i)
+            color[i] = wide_mix(in[i], color[i], mask[i]);
+    }
+    blend_over(in, color, blending, opacity);
+    write_texels(destination, size, gid, color);
+}

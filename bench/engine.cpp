@@ -160,6 +160,7 @@ std::string writePhoto(const QTemporaryDir& folder, cv::Size size) {
 
 int main(int argc, char** argv) {
     qputenv("XDG_DATA_HOME", USER_DATA);
+    qputenv("QT_QPA_PLATFORM", "offscreen");
     ProgramHost host;
     setHost(&host);
     const QApplication application(argc, argv);

@@ -69,10 +69,6 @@ QList<DisplayIccProfile> findDisplayIccProfiles(const QList<DisplayIccProfile>& 
     return profiles;
 }
 
-std::string shortAsciiPath(const std::string& path) {
-    return path;
-}
-
 bool moveToRecycleBin(const QString& path) {
     // Where the toolkit can't make the user's trash, it moves the file into the working directory and calls
     // it done.

@@ -19,9 +19,6 @@ QList<DisplayIccProfile> storedDisplayProfiles();
 QList<DisplayIccProfile>
 findDisplayIccProfiles(const QList<DisplayIccProfile>& stored = storedDisplayProfiles());
 
-/// The path for libraries that take no Unicode paths. They do here, so it is the path itself.
-std::string shortAsciiPath(const std::string& path);
-
 /// Moves a file or folder to the trash. Never deletes it: where there is no trash, it stays and the answer is
 /// false.
 bool moveToRecycleBin(const QString& path);

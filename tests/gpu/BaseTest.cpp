@@ -2,7 +2,6 @@
 #include "gpu/Base64.h"
 #include "gpu/Error.h"
 #include "gpu/StreamSpace.h"
-#include "gpu/Text.h"
 
 using namespace orvitone;
 
@@ -21,12 +20,6 @@ TEST(Error, answersItsOwnTextOrThatOfItsCode) {
     EXPECT_EQ(Error(ErrorCode::notFound, "no such film").message(), "no such film");
     EXPECT_EQ(make_error_message("%s", std::string(2000, 'x').c_str()),
               "Orvitone error: " + std::string(1023, 'x'));
-}
-
-TEST(Text, takesFileNamesApart) {
-    EXPECT_EQ(remove_extension(get_file_name("D:\\profiles\\film.stock.clut")), "film.stock");
-    EXPECT_EQ(remove_extension(get_file_name("profiles/film.clut")), "profiles/film");
-    EXPECT_EQ(remove_extension(get_file_name("name")), "name");
 }
 
 TEST(Base64, encodesInLines) {

@@ -1,7 +1,6 @@
-#include "shared/lib.h"
+#include "shared/wide.h"
 
 #include "shared/blend.h"
-#include "shared/tone_bands.h"
 
 // Tames highlights as a negative tames strong exposure. The result is opaque.
 kernel void kernel_orvitone_film_compression(read_only image2d_t source, write_only image2d_t destination,
@@ -15,7 +14,7 @@ kernel void kernel_orvitone_film_compression(read_only image2d_t source, write_o
     const float luma = dot(c, kORVT_Y_YUV_factor);
     const float range = highlights_threshold * highlights_threshold;
     const float opacity = smoothstep(
-        0.0f, 1.0f, get_split_opacity(1.0f - 1.5f * darkness * darkness, 1.6f - range, 0.4f + range));
+        0.0f, 1.0f, wide_split_opacity(1.0f - 1.5f * darkness * darkness, 1.6f - range, 0.4f + range));
 
     const float3 curved = clamp(curve_pow(fmax(c, 0.0f), 1.0f + 3.5f * highlights_tone), 0.0f, 1.0f);
     const float3 toned = clamp(curved / (white_point == 0.0f ? 0.000001f : white_point), 0.0f, 1.0f);

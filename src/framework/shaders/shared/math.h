@@ -2,44 +2,8 @@
 
 #include "shared/constants.h"
 
-FN float2 to_float2(float x) {
-    return (float2)(x);
-}
-FN float2 to_float2(int2 v) {
-    return convert_float2(v);
-}
-FN float2 to_float2(uint2 v) {
-    return convert_float2(v);
-}
-FN float3 to_float3(float x) {
-    return (float3)(x);
-}
-FN float3 to_float3(int3 v) {
-    return convert_float3(v);
-}
-FN float3 to_float3(uint3 v) {
-    return convert_float3(v);
-}
-FN float3 to_float3(float4 v) {
-    return v.xyz;
-}
-FN float4 to_float4(float x) {
-    return (float4)(x);
-}
-FN float4 to_float4(int4 v) {
-    return convert_float4(v);
-}
-FN float4 to_float4(uint4 v) {
-    return convert_float4(v);
-}
 FN float4 to_float4(float3 rgb, float w) {
     return (float4)(rgb, w);
-}
-FN int2 to_int2(float2 v) {
-    return convert_int2(v);
-}
-FN int3 to_int3(float3 v) {
-    return convert_int3(v);
 }
 
 // The built-in floor is slow on CPU devices. For values that fit an int.
@@ -109,9 +73,6 @@ FN float3x3 make_float3x3(float3 r0, float3 r1, float3 r2) {
 }
 FN float3 matrix3x3_mul(float3x3 m, float3 v) {
     return (float3)(dot(m.v[0], v), dot(m.v[1], v), dot(m.v[2], v));
-}
-FN float4 matrix4x4_mul(float16 rows, float4 v) {
-    return (float4)(dot(rows.s0123, v), dot(rows.s4567, v), dot(rows.s89ab, v), dot(rows.scdef, v));
 }
 
 // Between a linear value and the encoding in which a filter works on it.

@@ -80,7 +80,7 @@ FN WideFloat wide_rgb2srgb(WideFloat x) {
     return x > 0.0031308f ? 1.055f * wide_pow(x, 1.0f / kORVT_RGB2SRGB_Gamma) - 0.055f : 12.92f * x;
 }
 
-// As get_split_opacity.
+// How strongly a tone belongs to the band around mu.
 FN WideFloat wide_split_opacity(WideFloat luma, float mu, float width) {
     const WideFloat d = (luma - mu) * (1.0f / width);
     return wide_exp2(d * d * -0.72134752f);

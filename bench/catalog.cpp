@@ -31,13 +31,17 @@ void benchFolder(const std::string& base, int count) {
     };
     run("open the catalog", [&] { Catalog{catalogFolder}; });
 
-    UIState::Browser& browser = uiState().browser;
-    browser.directory.favorites = {folder};
-    browser.directory.current = folder;
+    const auto sortBy = [](const std::string& mode) {
+        UIStateService::instance().store([&](UIState& ui) { ui.browser.sorting.mode = mode; });
+    };
+    UIStateService::instance().store([&](UIState& ui) {
+        ui.browser.directory.favorites = {folder};
+        ui.browser.directory.current = folder;
+    });
     Catalog catalog(catalogFolder);
     BrowserFoldersModel model(catalog, [] { return BrowserFoldersModel::Volumes(); });
     for (const auto& mode : BrowserFoldersModel::sortModes) {
-        browser.sorting.mode = mode.key;
+        sortBy(mode.key);
         run((std::string("list ") + mode.label).c_str(), [&] { model.refreshListing(); });
     }
     run("select one", [&] { model.setSelection({model.visibleItems[0]}); });

@@ -1,11 +1,11 @@
 #include "Bench.h"
-#include "app/program/ProgramHost.h"
 #include "engine/EditManager.h"
 #include "engine/OrvitoneProcessor.h"
 #include "engine/PresetRenderService.h"
 #include "imageio/PixelConversions.h"
 #include "presets/CoreAssetsManager.h"
 #include "processor/Film.h"
+#include "program/ProgramHost.h"
 #include "states/Profiles.h"
 
 #include <QApplication>

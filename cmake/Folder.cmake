@@ -9,6 +9,7 @@ target_compile_options(orvitone_options INTERFACE
     -Wformat=2 -Werror)
 target_include_directories(orvitone_options INTERFACE ${PROJECT_SOURCE_DIR}/src)
 target_compile_definitions(orvitone_options INTERFACE QT_NO_KEYWORDS QT_NO_CAST_FROM_ASCII
+    CL_TARGET_OPENCL_VERSION=120
     # Deeply nested JSON would overflow the stack of the recursive parser. One setting for the whole program, since
     # the parser is a template that every source shares.
     "RAPIDJSON_PARSE_DEFAULT_FLAGS=kParseFullPrecisionFlag|kParseNanAndInfFlag|kParseIterativeFlag")
@@ -39,13 +40,13 @@ endfunction()
 # orvitone_tests(FOLDER USES target...) builds tests/<folder>/*.cpp to one program, which CTest runs as one test,
 # so that all its cases share one start of the application and of the GPU.
 function(orvitone_tests folder)
-    cmake_parse_arguments(ARG "" "" "USES;PCH" ${ARGN})
+    cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
     string(REPLACE "/" "_" name test_${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/${folder}/*.cpp
          ${PROJECT_SOURCE_DIR}/tests/${folder}/*.h)
     add_executable(${name} ${sources})
     target_link_libraries(${name} PRIVATE ${ARG_USES} test_support orvitone_options)
-    target_precompile_headers(${name} PRIVATE <gmock/gmock.h> <gtest/gtest.h> ${ARG_PCH})
+    target_precompile_headers(${name} REUSE_FROM test_support)
     add_test(NAME ${folder} COMMAND ${name})
 endfunction()
 

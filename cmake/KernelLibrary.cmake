@@ -9,4 +9,3 @@ list(TRANSFORM kernels PREPEND ${source_folder}/ OUTPUT_VARIABLE kernel_files)
 add_custom_command(OUTPUT ${text} COMMAND ${flatten} ${kernels} > ${text}
     DEPENDS ${flatten} ${kernel_files} ${headers} WORKING_DIRECTORY ${source_folder})
 target_sources(gpu PRIVATE ${text})
-target_compile_definitions(gpu PUBLIC CL_TARGET_OPENCL_VERSION=120)

@@ -1,10 +1,10 @@
 #include "app/AppRuntime.h"
 #include "app/Paths.h"
 #include "app/SettingsStore.h"
-#include "app/program/OrvitoneApp.h"
-#include "app/program/ProgramHost.h"
 #include "catalog/Catalog.h"
 #include "catalog/FsWatchService.h"
+#include "program/OrvitoneApp.h"
+#include "program/ProgramHost.h"
 #include "ui/MainWindow.h"
 #include "ui/UpdateCheck.h"
 

@@ -14,7 +14,7 @@ namespace {
 constexpr char buildStamp[] = __DATE__ " " __TIME__;
 
 void logQuietly(const std::string& text) {
-    Logger::log("*ERROR*", "[Integrity]", "Processing error (quiet):", text);
+    Logger::log(LogLevel::Error, LogCategory::Integrity, "Processing error (quiet):", text);
 }
 } // namespace
 
@@ -25,7 +25,8 @@ AppRuntime& AppRuntime::instance() {
 
 void AppRuntime::initialize() {
     Logger::logRaw("*  *  *  *  *  *  *  *  *  *  *  *  *");
-    Logger::log("INFO", "[Integrity]", "Initializing app version", appVersionString(), buildStamp);
+    Logger::log(LogLevel::Info, LogCategory::Integrity, "Initializing app version", appVersionString(),
+                buildStamp);
 
     SettingsStore& store = SettingsStore::instance();
     store.lifecycle = {appVersionNumber(), appVersionSuffix()};
@@ -44,8 +45,8 @@ void AppRuntime::probeGpu() {
     const int size = host().probeMaxTexSize();
     const std::int64_t elapsed = stopwatch.elapsedMs();
     stopwatch.stop();
-    Logger::log("INFO", "[Orv Proc]", "GPU max square texture:", size, "x", size, "(probed in", elapsed,
-                "ms)");
+    Logger::log(LogLevel::Info, LogCategory::OrvProc, "GPU max square texture:", size, "x", size,
+                "(probed in", elapsed, "ms)");
 
     UIStateService::instance().validatePresetSelection();
 }

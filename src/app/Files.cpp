@@ -1,5 +1,7 @@
 #include "app/Files.h"
 
+#include "app/Log.h"
+
 #include <QDir>
 #include <QFileInfo>
 #include <QProcess>
@@ -18,7 +20,7 @@ namespace fs = std::filesystem;
 namespace {
 std::atomic<FileReport> fileReport = nullptr;
 
-void report(const char* level, const char* message, const std::string& path, const std::string& detail = {}) {
+void report(LogLevel level, const char* message, const std::string& path, const std::string& detail = {}) {
     if (const FileReport write = fileReport)
         write(level, message, path, detail);
 }
@@ -52,21 +54,21 @@ bool atomicWriteText(const std::string& path, const std::string& text) {
         const fs::path temporary = path + ".tmp-" + std::to_string(getpid());
         std::ofstream file(temporary, std::ios::binary | std::ios::trunc);
         if (!file) {
-            report("*ERROR*", "atomicWriteText: cannot open temp file for:", path);
+            report(LogLevel::Error, "atomicWriteText: cannot open temp file for:", path);
             return false;
         }
         file.write(text.data(), static_cast<std::streamsize>(text.size()));
         // A full disk may show only when the last bytes leave the buffer.
         file.close();
         if (!file) {
-            report("*ERROR*", "atomicWriteText: write failed for:", path);
+            report(LogLevel::Error, "atomicWriteText: write failed for:", path);
             fs::remove(temporary, ignored);
             return false;
         }
         fs::rename(temporary, target);
         return true;
     } catch (const std::exception& error) {
-        report("*ERROR*", "atomicWriteText: failed for:", path, error.what());
+        report(LogLevel::Error, "atomicWriteText: failed for:", path, error.what());
         return false;
     }
 }
@@ -75,12 +77,12 @@ void ensureDirectory(const std::string& path) {
     try {
         if (fs::exists(path)) {
             if (!fs::is_directory(path))
-                report("WARNING", "Path exists but is not a directory:", path);
+                report(LogLevel::Warning, "Path exists but is not a directory:", path);
         } else if (!fs::create_directories(path)) {
-            report("WARNING", "Failed to create directory:", path);
+            report(LogLevel::Warning, "Failed to create directory:", path);
         }
     } catch (const fs::filesystem_error& error) {
-        report("*ERROR*", "Filesystem error creating directory:", path, error.what());
+        report(LogLevel::Error, "Filesystem error creating directory:", path, error.what());
     }
 }
 

@@ -37,7 +37,8 @@ std::string nowTimestampText();
 /// Milliseconds since 1970 in decimal.
 std::string nowMillisText();
 
+enum class LogLevel;
 /// Where this file's reports go. The log writer, which itself needs these functions, puts itself here.
-using FileReport = void (*)(const char* level, const char* message, const std::string& path,
+using FileReport = void (*)(LogLevel level, const char* message, const std::string& path,
                             const std::string& detail);
 void setFileReport(FileReport report);

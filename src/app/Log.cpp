@@ -3,8 +3,9 @@
 #include "app/Files.h"
 #include "app/Paths.h"
 
+#include <QString>
 #include <QSysInfo>
-#include <cstring>
+#include <array>
 #include <filesystem>
 #include <iostream>
 #include <unistd.h>
@@ -12,16 +13,16 @@
 namespace {
 constexpr std::uintmax_t maxKeptSize = 102'400;
 
-void reportToStandardError(const char*, const char* message, const std::string& path,
+void reportToStandardError(LogLevel, const char* message, const std::string& path,
                            const std::string& detail) {
     std::cerr << message << ' ' << path << ' ' << detail << std::endl;
 }
 
-void reportToLog(const char* level, const char* message, const std::string& path, const std::string& detail) {
+void reportToLog(LogLevel level, const char* message, const std::string& path, const std::string& detail) {
     if (detail.empty())
-        Logger::log(level, "[Filesystem]", message, path);
+        Logger::log(level, LogCategory::Filesystem, message, path);
     else
-        Logger::log(level, "[Filesystem]", message, path, detail);
+        Logger::log(level, LogCategory::Filesystem, message, path, detail);
 }
 } // namespace
 
@@ -43,9 +44,30 @@ Logger::Logger() {
         std::cerr << "Failed to open log file " << path << std::endl;
 }
 
-bool Logger::isWanted(const char* level) const {
-    return isLoggingEnabled() && (debugEnabled || std::strcmp(level, "DEBUG") != 0) &&
-           (devDebugEnabled || std::strcmp(level, "DEVDBG") != 0);
+bool Logger::isWanted(LogLevel level) const {
+    return isLoggingEnabled() && (debugEnabled || level != LogLevel::Debug) &&
+           (devDebugEnabled || level != LogLevel::DevDebug);
+}
+
+const char* Logger::nameOf(LogLevel level) {
+    constexpr std::array names = {"INFO", "WARNING", "DEBUG", "DEVDBG", "*ERROR*"};
+    return names.at(static_cast<std::size_t>(level));
+}
+
+const char* Logger::nameOf(LogCategory category) {
+    constexpr std::array names = {
+        "[App]",       "[Batch]",       "[Benchmark]",  "[Browser]",    "[Catalog]",
+        "[Commander]", "[Core Assets]", "[Core Tools]", "[Orv Proc]",   "[Device Man]",
+        "[Edit]",      "[Filesystem]",  "[ICC]",        "[Image Proc]", "[Integrity]",
+        "[Meta]",      "[Preset Mgr]",  "[Renderer]",   "[Sequencer]",  "[Settings]",
+        "[Stress]",    "[Thumbnail]",   "[Tools]",      "[Undo]",       "[Window]"};
+    static_assert(names.size() == static_cast<std::size_t>(LogCategory::Window) + 1);
+    return names.at(static_cast<std::size_t>(category));
+}
+
+void Logger::logRaw(const std::string& text) {
+    if (isLoggingEnabled())
+        instance().write(text);
 }
 
 std::string Logger::timestamp() {
@@ -64,11 +86,11 @@ void Logger::writeSessionBanner() {
         return;
     const std::string separator(54, '=');
     logRaw(separator);
-    log("INFO", "[App]", "Session start:", appDisplayName(), appVersionString());
-    log("INFO", "[App]", "Build:", "Desktop", "| GPU backend:", "OpenCL");
-    log("INFO", "[App]", "OS:", QSysInfo::prettyProductName().toStdString(),
+    log(LogLevel::Info, LogCategory::App, "Session start:", appDisplayName(), appVersionString());
+    log(LogLevel::Info, LogCategory::App, "Build:", "Desktop", "| GPU backend:", "OpenCL");
+    log(LogLevel::Info, LogCategory::App, "OS:", QSysInfo::prettyProductName().toStdString(),
         "| kernel:", QSysInfo::kernelVersion().toStdString(),
         "| arch:", QSysInfo::currentCpuArchitecture().toStdString());
-    log("INFO", "[App]", "Qt runtime:", qVersion());
+    log(LogLevel::Info, LogCategory::App, "Qt runtime:", qVersion());
     logRaw(separator);
 }

@@ -9,18 +9,51 @@
 /// Whether the user has turned the log on.
 bool isLoggingEnabled();
 
-/// The program's one log: a file in the user's data folder, echoed to standard output. A line names its level
-/// ("INFO", "WARNING", "DEBUG", "DEVDBG", "*ERROR*"), its category (such as "[Catalog]"), a message and its
-/// values. Any thread may write.
+enum class LogLevel { Info, Warning, Debug, DevDebug, Error };
+
+/// The area of the program that a line comes from.
+enum class LogCategory {
+    App,
+    Batch,
+    Benchmark,
+    Browser,
+    Catalog,
+    Commander,
+    CoreAssets,
+    CoreTools,
+    OrvProc,
+    DeviceMan,
+    Edit,
+    Filesystem,
+    ICC,
+    ImageProc,
+    Integrity,
+    Meta,
+    PresetMgr,
+    Renderer,
+    Sequencer,
+    Settings,
+    Stress,
+    Thumbnail,
+    Tools,
+    Undo,
+    Window,
+};
+
+/// The program's one log: a file in the user's data folder, echoed to standard output. A line holds its
+/// level, its category, a message and its values. Any thread may write.
 class Logger {
 public:
     static Logger& instance();
 
     template <class... Values>
-    static void log(const char* level, const char* category, const char* message, const Values&... values) {
-        instance().write(level, category, message, values...);
+    static void log(LogLevel level, LogCategory category, const char* message, const Values&... values) {
+        Logger& logger = instance();
+        if (logger.isWanted(level))
+            logger.write(nameOf(level), nameOf(category), message, values...);
     }
-    static void logRaw(const std::string& text) { instance().write(text.c_str()); }
+    /// A line without level and category.
+    static void logRaw(const std::string& text);
 
     void writeSessionBanner();
 
@@ -33,15 +66,15 @@ public:
 private:
     Logger();
 
-    bool isWanted(const char* level) const;
+    bool isWanted(LogLevel level) const;
+    static const char* nameOf(LogLevel level);
+    static const char* nameOf(LogCategory category);
     void writeLine(const std::string& line);
 
     template <class... Values>
-    void write(const char* level, const Values&... values) {
-        if (!isWanted(level))
-            return;
+    void write(const Values&... values) {
         std::ostringstream line;
-        line << timestamp() << level << ' ';
+        line << timestamp();
         ((line << values << ' '), ...);
         writeLine(line.str());
     }

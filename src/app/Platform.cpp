@@ -56,16 +56,17 @@ QList<DisplayIccProfile> findDisplayIccProfiles(const QList<DisplayIccProfile>& 
     for (const DisplayIccProfile& profile : stored) {
         const std::string display = profile.name.toStdString();
         if (profile.data.isEmpty()) {
-            Logger::log("WARNING", "[ICC]", "No ICC profile assigned to display:", display);
+            Logger::log(LogLevel::Warning, LogCategory::ICC, "No ICC profile assigned to display:", display);
         } else if (profile.data.size() > maxProfileSize) {
-            Logger::log("*ERROR*", "[ICC]", "Invalid ICC profile file size for display:", display);
+            Logger::log(LogLevel::Error, LogCategory::ICC,
+                        "Invalid ICC profile file size for display:", display);
         } else {
             profiles.append(profile);
-            Logger::log("INFO", "[ICC]", "Found display ICC profile for:", display);
+            Logger::log(LogLevel::Info, LogCategory::ICC, "Found display ICC profile for:", display);
         }
     }
     if (profiles.isEmpty())
-        Logger::log("WARNING", "[ICC]", "No display ICC profiles found");
+        Logger::log(LogLevel::Warning, LogCategory::ICC, "No display ICC profiles found");
     return profiles;
 }
 
@@ -80,6 +81,7 @@ bool moveToRecycleBin(const QString& path) {
     if (QString inTrash;
         data.exists(trash) && QFile::moveToTrash(path, &inTrash) && QDir::isAbsolutePath(inTrash))
         return true;
-    Logger::log("*ERROR*", "[Filesystem]", "Failed to move file to Recycle Bin:", path.toStdString());
+    Logger::log(LogLevel::Error, LogCategory::Filesystem,
+                "Failed to move file to Recycle Bin:", path.toStdString());
     return false;
 }

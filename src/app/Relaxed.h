@@ -18,6 +18,7 @@ public:
         return *this;
     }
     operator T() const { return m_value.load(std::memory_order_relaxed); }
+    bool operator==(const Relaxed& other) const { return T(*this) == T(other); }
 
 private:
     std::atomic<T> m_value;

@@ -10,7 +10,7 @@
 #include <fstream>
 
 namespace {
-constexpr char category[] = "[Settings]";
+constexpr LogCategory category = LogCategory::Settings;
 
 /// The store while it lives: threads that outlast it may still ask whether to log.
 std::atomic<const SettingsStore*> living = nullptr;
@@ -46,9 +46,9 @@ template <class T>
 void save(const std::string& path, const T& record, const SaveTexts& texts) {
     try {
         if (!atomicWriteText(path, writeJson(texts.root, record)))
-            Logger::log("*ERROR*", category, texts.notSaved);
+            Logger::log(LogLevel::Error, category, texts.notSaved);
     } catch (const std::exception& error) {
-        Logger::log("*ERROR*", category, texts.notSerialized, error.what());
+        Logger::log(LogLevel::Error, category, texts.notSerialized, error.what());
     }
 }
 } // namespace
@@ -87,10 +87,10 @@ void SettingsStore::loadAll() {
 }
 
 void SettingsStore::loadSettings() {
-    Logger::log("DEBUG", category, "Loading settings");
+    Logger::log(LogLevel::Debug, category, "Loading settings");
     settingsLoaded = load(settingsFilePath(), settings);
     if (!settingsLoaded)
-        Logger::log("INFO", category, "Settings loading error");
+        Logger::log(LogLevel::Info, category, "Settings loading error");
     applyUndoOptions();
     Logger::instance().debugEnabled = settings.system.enableDebugLog;
 }
@@ -98,12 +98,12 @@ void SettingsStore::loadSettings() {
 void SettingsStore::loadLifecycle() {
     lifecycleLoaded = load(lifecycleFilePath(), lifecycle);
     if (!lifecycleLoaded)
-        Logger::log("WARNING", category, "Lifecycle file loading error");
+        Logger::log(LogLevel::Warning, category, "Lifecycle file loading error");
 }
 
 void SettingsStore::loadFavorites() {
     if (!load(favoritesFilePath(), favorites))
-        Logger::log("WARNING", category, "Favorites file loading error");
+        Logger::log(LogLevel::Warning, category, "Favorites file loading error");
 }
 
 void SettingsStore::saveAll() {
@@ -113,7 +113,7 @@ void SettingsStore::saveAll() {
 }
 
 void SettingsStore::saveSettings() {
-    Logger::log("DEBUG", category, "Saving settings");
+    Logger::log(LogLevel::Debug, category, "Saving settings");
     save(settingsFilePath(), settings,
          {"orvitone preferences", "Failed to save settings", "Settings serialization error:"});
 }
@@ -134,7 +134,7 @@ bool SettingsStore::isFavoritePreset(const std::string& name) const {
 
 void SettingsStore::setFavoritePreset(const std::string& name, bool favorite) {
     if (name.empty()) {
-        Logger::log("*ERROR*", category, "Empty preset while setting favorite status");
+        Logger::log(LogLevel::Error, category, "Empty preset while setting favorite status");
         return;
     }
     const bool changed = favorite ? favorites.presets.insert(name).second : favorites.presets.erase(name) > 0;

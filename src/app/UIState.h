@@ -18,6 +18,8 @@ struct UIState {
             /// One of foldersMode.
             std::string foldersMode;
             bool hiddenFolders = false;
+
+            bool operator==(const Directory&) const = default;
         };
         struct Panels {
             /// The function page shown; empty while the panel is hidden.
@@ -25,13 +27,19 @@ struct UIState {
             /// The page to show again.
             std::string lastFunction;
             bool statusBar = true;
+
+            bool operator==(const Panels&) const = default;
         };
         struct Projects {
             std::string selectedId;
+
+            bool operator==(const Projects&) const = default;
         };
         struct Sorting {
             /// One of sortingMode.
             std::string mode;
+
+            bool operator==(const Sorting&) const = default;
         };
         struct Filter {
             bool showRaster = true;
@@ -39,10 +47,14 @@ struct UIState {
             bool showOther = true;
             /// For the ratings 0 to 5.
             std::array<bool, 6> ratingFilter{true, true, true, true, true, true};
+
+            bool operator==(const Filter&) const = default;
         };
         struct Grid {
             bool square = false;
             bool showInfo = true;
+
+            bool operator==(const Grid&) const = default;
         };
 
         Directory directory;
@@ -54,6 +66,8 @@ struct UIState {
         Grid grid;
         bool favoritesChanged = false; ///< notice
         bool sortingChanged = false;   ///< notice
+
+        bool operator==(const Browser&) const = default;
     };
 
     struct Editor {
@@ -63,6 +77,8 @@ struct UIState {
             std::string presetCategory;
             std::string presetFilmFilter;
             std::string snapshotId;
+
+            bool operator==(const Selection&) const = default;
         };
         struct Panels {
             /// The function page shown; empty while the panel is hidden.
@@ -78,6 +94,8 @@ struct UIState {
             bool savedStatusBar = true;
             int utilityPanelHeight = 117;
             int inspectorPanelWidth = 300;
+
+            bool operator==(const Panels&) const = default;
         };
         struct Tools {
             /// Whether a tool is expanded; one that is absent is.
@@ -102,10 +120,14 @@ struct UIState {
             bool sourceLocked = false;
             bool filmDamageLocked = false;
             bool overscanLocked = false;
+
+            bool operator==(const Tools&) const = default;
         };
         struct Crop {
             /// The guide drawn over the image: 3x3, 9x9 or none.
             int grid = 0;
+
+            bool operator==(const Crop&) const = default;
         };
 
         Selection selection;
@@ -122,6 +144,8 @@ struct UIState {
         bool presetListRebuild = false;   ///< notice
         bool snapshotListRebuild = false; ///< notice
         bool viewReset = false;           ///< notice: the canvas drops its images
+
+        bool operator==(const Editor&) const = default;
     };
 
     struct Settings {
@@ -129,6 +153,8 @@ struct UIState {
         bool tooltips = true;
         bool lastEditsInList = true;
         bool originalInList = true;
+
+        bool operator==(const Settings&) const = default;
     };
 
     /// The main window's place; -1 when none is stored.
@@ -138,6 +164,8 @@ struct UIState {
         int w = -1;
         int h = -1;
         int screen = -1;
+
+        bool operator==(const Window&) const = default;
     };
 
     /// One of workspace.
@@ -152,4 +180,6 @@ struct UIState {
     bool projectChosen = false;        ///< notice
     bool filtersToolChanged = false;   ///< notice: by the Filters tool
     bool sortingToolChanged = false;   ///< notice: by the Sorting tool
+
+    bool operator==(const UIState&) const = default;
 };

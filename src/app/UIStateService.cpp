@@ -24,7 +24,11 @@ bool showsOrHides(const std::string& page) {
 }
 } // namespace
 
-UIState& uiState() {
+const UIState& uiState() {
+    return SettingsStore::instance().settings.ui;
+}
+
+UIState& UIStateService::writableState() {
     return SettingsStore::instance().settings.ui;
 }
 
@@ -41,7 +45,7 @@ void UIStateService::publish() {
     ++m_publishing;
     const auto end = qScopeGuard([this] {
         if (--m_publishing == 0)
-            clearNotices(uiState());
+            clearNotices(writableState());
     });
     stateSubject.publish(uiState());
 }
@@ -55,28 +59,26 @@ bool UIStateService::isEditorWorkspace() const {
 }
 
 void UIStateService::switchToBrowser() {
-    uiState().workspace = workspace::browser;
-    publish();
+    change([](UIState& ui) { ui.workspace = workspace::browser; });
 }
 
 void UIStateService::switchToEditor() {
-    uiState().workspace = workspace::editor;
+    writableState().workspace = workspace::editor;
     clearEditorSelection(true);
 }
 
 void UIStateService::switchToVariants() {
-    uiState().workspace = workspace::variants;
-    publish();
+    change([](UIState& ui) { ui.workspace = workspace::variants; });
 }
 
 void UIStateService::switchToFullscreenPreview() {
-    uiState().workspace = workspace::fullscreenPreview;
-    publish();
+    change([](UIState& ui) { ui.workspace = workspace::fullscreenPreview; });
 }
 
 void UIStateService::clearEditorSelection(bool publishNow) {
-    uiState().editor.selection.presetId.clear();
-    uiState().editor.selection.snapshotId.clear();
+    UIState::Editor::Selection& selection = writableState().editor.selection;
+    selection.presetId.clear();
+    selection.snapshotId.clear();
     if (publishNow)
         publish();
 }
@@ -86,7 +88,7 @@ bool UIStateService::editorFlag() const {
 }
 
 void UIStateService::setEditorFlag(bool cropMode, bool publishNow) {
-    UIState::Editor& editor = uiState().editor;
+    UIState::Editor& editor = writableState().editor;
     if (editor.cropMode == cropMode)
         return;
     editor.cropMode = cropMode;
@@ -112,7 +114,7 @@ bool UIStateService::isFoldersMode() const {
 }
 
 void UIStateService::validatePresetSelection() {
-    UIState::Editor::Selection& selection = uiState().editor.selection;
+    UIState::Editor::Selection& selection = writableState().editor.selection;
     selection.presetSorting = host().listedPresetSorting(selection.presetSorting);
     selection.presetCategory = host().listedPresetCategory(selection.presetCategory);
 }

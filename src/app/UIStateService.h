@@ -8,9 +8,10 @@
 #include <atomic>
 #include <memory>
 #include <string>
+#include <type_traits>
 
-/// The living state; whoever changes it then calls UIStateService::publish.
-UIState& uiState();
+/// The living state. UIStateService::change writes it.
+const UIState& uiState();
 
 /// Brings the user-interface state to the widgets, on the GUI thread, and knows the main window. Any thread
 /// may ask for the window's screen.
@@ -18,9 +19,37 @@ class UIStateService {
 public:
     static UIStateService& instance();
 
+    /// Writes the state and tells all subscribers.
+    template <class Edit>
+    void change(Edit edit) {
+        store(edit);
+        publish();
+    }
+    /// Writes the state; subscribers hear of it with the next publication.
+    template <class Edit>
+    void store(Edit edit) {
+        edit(writableState());
+    }
     /// Hands the state to all subscribers, then clears its notices. Before the main window was shown nothing
     /// happens.
     void publish();
+
+    /// Shows a part of the state: `show` is called with what `read` gives now, and again whenever a
+    /// publication brings a different value.
+    template <class Read, class Show>
+    [[nodiscard]] Subscription follow(Read read, Show show) {
+        using Part = std::remove_cvref_t<std::invoke_result_t<Read, const UIState&>>;
+        Part shown = read(uiState());
+        show(shown);
+        return stateSubject.subscribe([=](const UIState& state) mutable {
+            const Part& present = read(state);
+            if (present == shown)
+                return;
+            shown = present;
+            show(shown);
+        });
+    }
+
     /// From now on publish delivers.
     void setReady() { m_ready = true; }
 
@@ -68,6 +97,7 @@ private:
     };
 
     UIStateService() = default;
+    static UIState& writableState();
     void rememberScreen();
 
     QPointer<QWidget> m_mainWindow;

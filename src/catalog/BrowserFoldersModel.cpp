@@ -108,13 +108,15 @@ BrowserFoldersModel::BrowserFoldersModel(Catalog& catalog, Volumes (*mountedVolu
     for (const auto& [name, root] : volumes)
         volumeRoots.insert(root);
 
-    UIState::Browser& browser = uiState().browser;
-    if (!SettingsStore::instance().settingsLoaded && browser.directory.favorites.empty())
-        proposeFavorites(browser.directory);
-    if (browser.directory.foldersMode.empty())
-        browser.directory.foldersMode = foldersMode::all;
-    if (browser.sorting.mode.empty())
-        browser.sorting.mode = sortingMode::nameAscending;
+    UIStateService::instance().store([](UIState& ui) {
+        UIState::Browser& browser = ui.browser;
+        if (!SettingsStore::instance().settingsLoaded && browser.directory.favorites.empty())
+            proposeFavorites(browser.directory);
+        if (browser.directory.foldersMode.empty())
+            browser.directory.foldersMode = foldersMode::all;
+        if (browser.sorting.mode.empty())
+            browser.sorting.mode = sortingMode::nameAscending;
+    });
     refreshListing();
 }
 
@@ -146,7 +148,7 @@ void BrowserFoldersModel::listFolder() {
         return;
     const QDir folder(QString::fromStdString(current));
     if (!folder.exists()) {
-        Logger::log("WARNING", "[Browser]", "Directory does not exist:", current);
+        Logger::log(LogLevel::Warning, LogCategory::Browser, "Directory does not exist:", current);
         return;
     }
 
@@ -238,7 +240,8 @@ bool BrowserFoldersModel::refreshVolumes() {
     if (roots == volumeRoots)
         return false;
     volumeRoots = std::move(roots);
-    Logger::log("INFO", "[Browser]", "Mounted volumes changed, roots now:", volumeRoots.size());
+    Logger::log(LogLevel::Info, LogCategory::Browser,
+                "Mounted volumes changed, roots now:", volumeRoots.size());
     return true;
 }
 

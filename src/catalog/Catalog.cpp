@@ -18,8 +18,8 @@ namespace fs = std::filesystem;
 
 namespace {
 template <class... Values>
-void log(const char* level, const char* message, const Values&... values) {
-    Logger::log(level, "[Catalog]", message, values...);
+void log(LogLevel level, const char* message, const Values&... values) {
+    Logger::log(level, LogCategory::Catalog, message, values...);
 }
 
 // The columns of a statement stand in the order in which the function for its rows reads them.
@@ -78,7 +78,7 @@ public:
     using SqliteTransaction::SqliteTransaction;
     ~Transaction() {
         if (!isCommitted())
-            log("WARNING", "Transaction not committed, rolling back");
+            log(LogLevel::Warning, "Transaction not committed, rolling back");
     }
 };
 
@@ -114,9 +114,9 @@ Catalog::Catalog(const std::string& directory)
         for (const char* folder : {"/blobs/edit_states", "/blobs/previews"})
             fs::create_directories(directory + folder);
         m_database = std::make_unique<SqliteDatabase>(openCatalogDatabase(m_databasePath));
-        log("INFO", "Catalog opened:", m_databasePath);
+        log(LogLevel::Info, "Catalog opened:", m_databasePath);
     } catch (const std::exception& error) {
-        log("*ERROR*", "Initialization failed:", error.what());
+        log(LogLevel::Error, "Initialization failed:", error.what());
     }
 }
 
@@ -129,9 +129,9 @@ auto Catalog::withDatabase(Work work) const {
     try {
         result = work(*m_database);
     } catch (const SqlitePrepareError& error) {
-        log("*ERROR*", "Prepare error:", error.what());
+        log(LogLevel::Error, "Prepare error:", error.what());
     } catch (const std::exception& error) {
-        log("*ERROR*", "SQL exec error:", error.what());
+        log(LogLevel::Error, "SQL exec error:", error.what());
     }
     return result;
 }
@@ -189,7 +189,7 @@ std::string Catalog::addEntry(const std::string& path) {
     }
     const std::string id = sha256Hex(path);
     const std::string name = fileNameOf(path);
-    log("DEBUG", "addEntry:", name, "size:", size);
+    log(LogLevel::Debug, "addEntry:", name, "size:", size);
     const auto added =
         change("INSERT OR IGNORE INTO entries (id, path, filename, directory, file_size, file_modified_at) "
                "VALUES (?, ?, ?, ?, ?, ?)",
@@ -239,7 +239,7 @@ std::optional<EditSettings> Catalog::loadEdits(std::string_view sql, const std::
         return {};
     if (const auto text = m_editStates.getJson(blob))
         return deserializeEditSettings(*text);
-    log("WARNING", missing, id);
+    log(LogLevel::Warning, missing, id);
     return {};
 }
 
@@ -257,7 +257,7 @@ std::optional<EditSettings> Catalog::loadEditState(const std::string& entryId) c
 }
 
 bool Catalog::saveEditState(const std::string& entryId, const EditSettings& settings) {
-    log("DEBUG", "saveEditState:", entryId);
+    log(LogLevel::Debug, "saveEditState:", entryId);
     return saveEdits("UPDATE entries SET edit_blob_id = ? WHERE id = ?", entryId, settings);
 }
 
@@ -277,7 +277,7 @@ std::optional<EditSettings> Catalog::loadProjectEditState(const std::string& slo
 }
 
 bool Catalog::saveProjectEditState(const std::string& slotId, const EditSettings& settings) {
-    log("DEBUG", "saveProjectEditState:", slotId);
+    log(LogLevel::Debug, "saveProjectEditState:", slotId);
     return saveEdits("UPDATE project_entries SET edit_blob_id = ? WHERE id = ?", slotId, settings);
 }
 
@@ -299,7 +299,7 @@ std::string Catalog::createSnapshot(const std::string& entryId, const std::strin
     if (blob.empty())
         return {};
     const std::string id = sha256Hex(entryId + name + nowTimestampText());
-    log("DEBUG", "createSnapshot:", name, "entry:", entryId);
+    log(LogLevel::Debug, "createSnapshot:", name, "entry:", entryId);
     const auto created =
         change("INSERT OR REPLACE INTO snapshots (id, entry_id, name, edit_blob_id) VALUES (?, ?, ?, ?)", id,
                entryId, name, blob);
@@ -307,7 +307,7 @@ std::string Catalog::createSnapshot(const std::string& entryId, const std::strin
 }
 
 bool Catalog::deleteSnapshot(const std::string& snapshotId) {
-    log("DEBUG", "deleteSnapshot:", snapshotId);
+    log(LogLevel::Debug, "deleteSnapshot:", snapshotId);
     return change("DELETE FROM snapshots WHERE id = ?", snapshotId).has_value();
 }
 
@@ -329,13 +329,13 @@ std::optional<EditSettings> Catalog::loadSnapshotEditState(const std::string& sn
 }
 
 std::string Catalog::createProject(const std::string& name) {
-    log("DEBUG", "createProject:", name);
+    log(LogLevel::Debug, "createProject:", name);
     const std::string id = sha256Hex(name + nowTimestampText());
     return change("INSERT INTO projects (id, name) VALUES (?, ?)", id, name) ? id : std::string();
 }
 
 bool Catalog::deleteProject(const std::string& projectId) {
-    log("DEBUG", "deleteProject:", projectId);
+    log(LogLevel::Debug, "deleteProject:", projectId);
     return change("DELETE FROM projects WHERE id = ?", projectId).has_value();
 }
 
@@ -353,7 +353,7 @@ std::vector<ProjectListItem> Catalog::listProjects() const {
 
 std::vector<std::string> Catalog::addToProject(const std::string& projectId,
                                                const std::vector<std::string>& entryIds, bool copyEdits) {
-    log("DEBUG", "addToProject:", projectId, "entries:", entryIds.size(),
+    log(LogLevel::Debug, "addToProject:", projectId, "entries:", entryIds.size(),
         "copyEdits:", copyEdits ? "yes" : "no");
     if (!isOpen())
         return {};
@@ -377,12 +377,12 @@ std::vector<std::string> Catalog::addToProject(const std::string& projectId,
         return added;
     });
     if (!slots)
-        log("*ERROR*", "addToProject: commit failed, no entries added");
+        log(LogLevel::Error, "addToProject: commit failed, no entries added");
     return std::move(slots).value_or(std::vector<std::string>());
 }
 
 bool Catalog::removeFromProject(const std::string& projectId, const std::vector<std::string>& slotIds) {
-    log("DEBUG", "removeFromProject:", projectId, "slots:", slotIds.size());
+    log(LogLevel::Debug, "removeFromProject:", projectId, "slots:", slotIds.size());
     if (!isOpen())
         return false;
     const auto removed = withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
@@ -396,7 +396,7 @@ bool Catalog::removeFromProject(const std::string& projectId, const std::vector<
         return true;
     });
     if (!removed)
-        log("*ERROR*", "removeFromProject: commit failed, nothing removed");
+        log(LogLevel::Error, "removeFromProject: commit failed, nothing removed");
     return removed.has_value();
 }
 
@@ -440,13 +440,13 @@ std::optional<cv::Mat> Catalog::readPreview(const std::string& table, const std:
 
 bool Catalog::storePreview(const std::string& entryId, const cv::Mat& image, int index,
                            const PreviewOptions& options) {
-    log("DEBUG", "storePreview:", entryId, "index:", index, image.cols, "x", image.rows);
+    log(LogLevel::Debug, "storePreview:", entryId, "index:", index, image.cols, "x", image.rows);
     return savePreview("entries", entryId, image, index, options);
 }
 
 bool Catalog::storeProjectPreview(const std::string& slotId, const cv::Mat& image, int index,
                                   const PreviewOptions& options) {
-    log("DEBUG", "storeProjectPreview:", slotId, "index:", index, image.cols, "x", image.rows);
+    log(LogLevel::Debug, "storeProjectPreview:", slotId, "index:", index, image.cols, "x", image.rows);
     return savePreview("project_entries", slotId, image, index, options);
 }
 
@@ -462,11 +462,11 @@ namespace {
 void logStats(const Catalog& catalog) {
     try {
         const CatalogStats stats = catalog.stats();
-        log("INFO", "Stats — entries:", stats.entryCount, "projects:", stats.projectCount,
+        log(LogLevel::Info, "Stats — entries:", stats.entryCount, "projects:", stats.projectCount,
             "snapshots:", stats.snapshotCount, "db:", stats.databaseBytes / 1024,
             "KB, blobs:", stats.blobBytes / 1048576, "MB");
     } catch (const fs::filesystem_error& error) {
-        log("WARNING", "No stats:", error.what());
+        log(LogLevel::Warning, "No stats:", error.what());
     }
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/Sqlite.h"
-#include "app/edit/EditSettings.h"
 #include "catalog/BlobStore.h"
+#include "edit/EditSettings.h"
 
 #include <cstdint>
 #include <memory>

@@ -133,7 +133,7 @@ SqliteDatabase openCatalogDatabase(const std::string& path) {
         try {
             database.exec(pragma);
         } catch (const SqliteError& error) {
-            Logger::log("*ERROR*", "[Catalog]", "SQL exec error:", error.what());
+            Logger::log(LogLevel::Error, LogCategory::Catalog, "SQL exec error:", error.what());
         }
     try {
         if (schemaVersion(database) == 0)

@@ -25,7 +25,7 @@ FsWatchService::FsWatchService(BrowserFoldersModel& model, QObject* parent)
     m_debounceTimer.setInterval(debounceMs);
     connect(&m_debounceTimer, &QTimer::timeout, this, &FsWatchService::onChanges);
     connect(&m_watcher, &QFileSystemWatcher::directoryChanged, this, [this](const QString& path) {
-        Logger::log("DEBUG", "[Browser]", "Directory changed on disk:", path.toStdString());
+        Logger::log(LogLevel::Debug, LogCategory::Browser, "Directory changed on disk:", path.toStdString());
         // Later changes don't put it off: copying many files may take long.
         if (!m_debounceTimer.isActive())
             m_debounceTimer.start();

@@ -10,11 +10,11 @@ CommandManager& CommandManager::instance() {
 }
 
 void CommandManager::execute(const std::string& key, const CommandArgs&) {
-    Logger::log("*ERROR*", "[Commander]", "Unknown command:", key);
+    Logger::log(LogLevel::Error, LogCategory::Commander, "Unknown command:", key);
 }
 
 void CommandManager::addControl(const std::string& key, QAbstractButton*, QObject*, const char*) {
-    Logger::log("*ERROR*", "[Commander]", "Unable to add control - command not found", key);
+    Logger::log(LogLevel::Error, LogCategory::Commander, "Unable to add control - command not found", key);
 }
 
 bool CommandManager::handleKeyEvent(int key, int eventType) {

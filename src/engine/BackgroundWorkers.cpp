@@ -18,7 +18,7 @@ void BackgroundWorkers::start(std::function<void()> work) {
         try {
             work();
         } catch (const std::exception& error) {
-            Logger::log("*ERROR*", "[App]", "Background work failed:", error.what());
+            Logger::log(LogLevel::Error, LogCategory::App, "Background work failed:", error.what());
         }
         work = nullptr; // what it holds may need the services too
         scope.reset();
@@ -29,10 +29,11 @@ bool BackgroundWorkers::waitUntilIdle(std::chrono::milliseconds timeout) {
     std::unique_lock lock(m_lock);
     if (m_activeCount == 0)
         return true;
-    Logger::log("INFO", "[App]", "Shutdown: waiting for", m_activeCount, "background worker(s)");
+    Logger::log(LogLevel::Info, LogCategory::App, "Shutdown: waiting for", m_activeCount,
+                "background worker(s)");
     if (m_left.wait_for(lock, timeout, [this] { return m_activeCount == 0; }))
         return true;
-    Logger::log("*ERROR*", "[App]",
+    Logger::log(LogLevel::Error, LogCategory::App,
                 "Shutdown: background worker(s) still running after drain timeout:", m_activeCount);
     return false;
 }

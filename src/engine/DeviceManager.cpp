@@ -15,7 +15,7 @@
 using namespace orvitone;
 
 namespace {
-constexpr char category[] = "[Device Man]";
+constexpr LogCategory category = LogCategory::DeviceMan;
 
 /// The first number after the first occurrence of the keyword, or 0.
 int numberAfter(const std::string& text, const std::string& keyword) {
@@ -47,7 +47,7 @@ int scoreApple(const std::string& name) {
 
 bool buildKernels(CommandQueue queue, const std::string& librarySource) {
     const auto fail = [](const char* reason) {
-        Logger::log("*ERROR*", category, "GPU cache compile failed (background):", reason);
+        Logger::log(LogLevel::Error, category, "GPU cache compile failed (background):", reason);
         return false;
     };
     try {
@@ -100,7 +100,7 @@ DeviceManager::DeviceManager()
     if (selectAutomatically())
         SettingsStore::instance().saveAll();
     else
-        Logger::log("*ERROR*", category, "No GPU devices available");
+        Logger::log(LogLevel::Error, category, "No GPU devices available");
 }
 
 int DeviceManager::selectedDeviceIndex() const {
@@ -118,12 +118,13 @@ void DeviceManager::choose(const std::string& name) {
 bool DeviceManager::selectAutomatically() {
     if (m_devices.empty())
         return false;
-    Logger::log("INFO", category, "Auto selecting GPU from", m_devices.size(), "devices");
+    Logger::log(LogLevel::Info, category, "Auto selecting GPU from", m_devices.size(), "devices");
     for (const DeviceEntry& device : m_devices)
-        Logger::log("INFO", category, "  GPU:", device.name, "score:", scoreDeviceName(device.name));
+        Logger::log(LogLevel::Info, category, "  GPU:", device.name, "score:", scoreDeviceName(device.name));
     const auto best = std::ranges::max_element(
         m_devices, {}, [](const DeviceEntry& device) { return scoreDeviceName(device.name); });
-    Logger::log("INFO", category, "Auto selected GPU:", best->name, "score:", scoreDeviceName(best->name));
+    Logger::log(LogLevel::Info, category, "Auto selected GPU:", best->name,
+                "score:", scoreDeviceName(best->name));
     choose(best->name);
     return true;
 }
@@ -145,23 +146,23 @@ void DeviceManager::prepareKernels(const std::string& librarySource) {
     dialog.exec();
     // The end of the program closes the dialog too.
     if (!build.result())
-        Logger::log("*ERROR*", category, "GPU cache compile finished with error");
+        Logger::log(LogLevel::Error, category, "GPU cache compile finished with error");
 }
 
 DeviceManager::Queue DeviceManager::getCommandQueue() {
     if (m_devices.empty()) {
-        Logger::log("*ERROR*", category, "Could not find GPU devices");
+        Logger::log(LogLevel::Error, category, "Could not find GPU devices");
         return {};
     }
     const int index = selectedDeviceIndex();
     {
         const std::lock_guard lock(m_lock);
         if (index < 0) {
-            Logger::log("*ERROR*", category, "Could not select a device from settings", m_chosen);
+            Logger::log(LogLevel::Error, category, "Could not select a device from settings", m_chosen);
             return {};
         }
         if (std::exchange(m_announced, index) != index)
-            Logger::log("INFO", category, "Using device", index, m_devices[index].name);
+            Logger::log(LogLevel::Info, category, "Using device", index, m_devices[index].name);
     }
     m_places.acquire();
     Place place(&m_places);

@@ -17,7 +17,7 @@ using namespace orvitone::states;
 using orvitone::State;
 
 namespace {
-constexpr char category[] = "[Edit]";
+constexpr LogCategory category = LogCategory::Edit;
 constexpr std::size_t maxParked = 8;
 constexpr std::chrono::seconds shutdownPatience(5);
 
@@ -103,7 +103,7 @@ bool EditManager::anyModified() const {
 
 void EditManager::initiateEdit(const std::vector<std::string>& files, const std::string& project,
                                const std::vector<std::string>& slotIds) {
-    Logger::log("INFO", category, "Initiating edit:", files.size(), "file(s)",
+    Logger::log(LogLevel::Info, category, "Initiating edit:", files.size(), "file(s)",
                 project.empty() ? "" : "project:", project);
     UIStateService::instance().publish();
     m_project = project;
@@ -134,10 +134,12 @@ void EditManager::activateContext(int index) {
     m_activeIndex = index;
     m_firstSettle = true;
     m_settleTimer.stop(); // it ran for the image before
-    Logger::log("DEBUG", category, "activateContext:", index, "path:", currentContext().path);
+    Logger::log(LogLevel::Debug, category, "activateContext:", index, "path:", currentContext().path);
     createRenderer();
-    UIState::Editor& editor = uiState().editor;
-    editor.tools.sourceLocked = editor.tools.filmDamageLocked = editor.tools.overscanLocked = false;
+    UIStateService::instance().store([](UIState& ui) {
+        UIState::Editor::Tools& tools = ui.editor.tools;
+        tools.sourceLocked = tools.filmDamageLocked = tools.overscanLocked = false;
+    });
     UIStateService::instance().setEditorFlag(false, false);
     UIStateService::instance().publish();
     fire_EditSettings(false, true);
@@ -145,20 +147,23 @@ void EditManager::activateContext(int index) {
 }
 
 void EditManager::deactivateContext() {
-    Logger::log("DEBUG", category, "deactivateContext:", m_activeIndex);
+    Logger::log(LogLevel::Debug, category, "deactivateContext:", m_activeIndex);
     UndoHistory::instance().flushPending();
     releaseCurrentRenderer();
     contextDeactivated.publish(m_activeIndex);
     PresetRenderService::instance().clearSource();
     UIStateService::instance().setEditorFlag(false, false);
-    UIState::Editor& editor = uiState().editor;
-    editor.presetListRebuild = editor.snapshotListRebuild = editor.viewReset = true;
+    UIStateService::instance().store([](UIState& ui) {
+        ui.editor.presetListRebuild = ui.editor.snapshotListRebuild = ui.editor.viewReset = true;
+    });
 }
 
 void EditManager::switchToContext(int index) {
     deactivateContext();
-    uiState().editor.presetListRebuild = false;
-    uiState().editor.presetsRefresh = true;
+    UIStateService::instance().store([](UIState& ui) {
+        ui.editor.presetListRebuild = false;
+        ui.editor.presetsRefresh = true;
+    });
     activateContext(index);
 }
 
@@ -173,7 +178,7 @@ void EditManager::createRenderer() {
         QMetaObject::invokeMethod(&m_settleTimer, publish, Qt::QueuedConnection);
     };
     context.renderer = std::make_unique<Renderer>(context.path, context.settings, report);
-    Logger::log("DEBUG", category, "Renderer created for:", context.path);
+    Logger::log(LogLevel::Debug, category, "Renderer created for:", context.path);
 }
 
 void EditManager::releaseCurrentRenderer() {
@@ -181,16 +186,17 @@ void EditManager::releaseCurrentRenderer() {
         return;
     std::erase_if(m_parkedRenderers, [](const auto& renderer) { return renderer->isIdle(); });
     if (const std::size_t parked = m_parkedRenderers.size(); parked > maxParked) {
-        Logger::log("WARNING", category, "force-deleting recycled renderer (cap exceeded), pending:", parked);
+        Logger::log(LogLevel::Warning, category,
+                    "force-deleting recycled renderer (cap exceeded), pending:", parked);
         m_parkedRenderers.erase(m_parkedRenderers.begin());
     }
     // The user doesn't wait for steps whose result nobody needs.
     auto renderer = std::move(currentContext().renderer);
     if (renderer->isIdle())
-        return Logger::log("DEVDBG", category, "renderer deleted instantly");
+        return Logger::log(LogLevel::DevDebug, category, "renderer deleted instantly");
     renderer->stop();
     m_parkedRenderers.push_back(std::move(renderer));
-    Logger::log("DEVDBG", category, "renderer recycled, pending:", m_parkedRenderers.size());
+    Logger::log(LogLevel::DevDebug, category, "renderer recycled, pending:", m_parkedRenderers.size());
 }
 
 void EditManager::onRendered(RenderProduct product) {
@@ -216,8 +222,7 @@ void EditManager::onSettleTimeout() {
     if (preview.empty())
         return;
     PresetRenderService::instance().setSource(preview);
-    uiState().editor.presetsRefresh = true;
-    UIStateService::instance().publish();
+    UIStateService::instance().change([](UIState& ui) { ui.editor.presetsRefresh = true; });
 }
 
 void EditManager::fire_EditSettings(bool markModified, bool publish) {
@@ -236,7 +241,7 @@ void EditManager::fire_EditSettings(bool markModified, bool publish) {
     if (markModified || context.undoList.records.empty())
         UndoHistory::instance().onEditSettings(published);
     constexpr std::array levels{"LOAD", "RAW_PROCESS", "CROP", "RASTER_SOURCE", "RENDER_STATE"};
-    Logger::log("DEVDBG", category, "fire_EditSettings: level:", levels.at(published.changeLevel));
+    Logger::log(LogLevel::DevDebug, category, "fire_EditSettings: level:", levels.at(published.changeLevel));
     context.renderer->setEditSettings(published);
     subject_EditSettings.publish(published);
 }
@@ -273,8 +278,7 @@ void EditManager::setCropSettings(const CropSettings& crop, bool fromCropEditor,
         return;
     EditSettings& settings = currentContext().settings;
     if (crop.enabled != settings.crop.enabled) {
-        uiState().editor.viewReset = true;
-        UIStateService::instance().publish();
+        UIStateService::instance().change([](UIState& ui) { ui.editor.viewReset = true; });
     }
     settings.crop = crop;
     settings.crop.fromCropEditor = fromCropEditor;
@@ -403,7 +407,7 @@ void EditManager::applyPresetState(const PresetEntry& preset) {
 void EditManager::loadSnapshot(const std::string& snapshotId) {
     auto snapshot = catalogInstance().loadSnapshotEditState(snapshotId);
     if (!snapshot)
-        return Logger::log("*ERROR*", category, "Failed to load snapshot:", snapshotId);
+        return Logger::log(LogLevel::Error, category, "Failed to load snapshot:", snapshotId);
     if (!hasActiveRenderer())
         return;
     EditSettings& current = currentContext().settings;
@@ -423,7 +427,7 @@ void EditManager::loadSnapshot(const std::string& snapshotId) {
 }
 
 void EditManager::finalizeEdit(bool apply) {
-    Logger::log("INFO", category, "Finalizing edit, apply:", apply ? "yes" : "no",
+    Logger::log(LogLevel::Info, category, "Finalizing edit, apply:", apply ? "yes" : "no",
                 "contexts:", m_contexts.size());
     cv::Mat source;
     if (apply && currentIsRaw() && currentContext().modified)
@@ -436,7 +440,7 @@ void EditManager::finalizeEdit(bool apply) {
     m_project.clear();
     m_contexts.clear();
     m_activeIndex = -1;
-    uiState().editor.viewReset = true;
+    UIStateService::instance().store([](UIState& ui) { ui.editor.viewReset = true; });
 }
 
 void EditManager::saveEdits(const cv::Mat& activeSource) {
@@ -444,12 +448,12 @@ void EditManager::saveEdits(const cv::Mat& activeSource) {
     for (const EditContext& context : m_contexts) {
         const std::string entryId = catalogInstance().getOrCreateEntryId(context.path);
         if (entryId.empty()) {
-            Logger::log("*ERROR*", category, "finalizeEdit: no catalog entry for:", context.path);
+            Logger::log(LogLevel::Error, category, "finalizeEdit: no catalog entry for:", context.path);
             ++failures;
             continue;
         }
         if (!::saveEdits(context, entryId)) {
-            Logger::log("*ERROR*", category, "finalizeEdit: failed to save edits for:", context.path);
+            Logger::log(LogLevel::Error, category, "finalizeEdit: failed to save edits for:", context.path);
             ++failures;
         }
         if (isRawFile(context.path))
@@ -463,7 +467,8 @@ void EditManager::saveEdits(const cv::Mat& activeSource) {
 
 void EditManager::shutdown() {
     AppRuntime::instance().setShuttingDown();
-    Logger::log("INFO", category, "Releasing all renderers for shutdown:", "contexts:", m_contexts.size(),
+    Logger::log(LogLevel::Info, category,
+                "Releasing all renderers for shutdown:", "contexts:", m_contexts.size(),
                 "unfinished:", m_parkedRenderers.size());
     m_activeIndex = -1;
     m_contexts.clear();

@@ -11,14 +11,14 @@
 using namespace orvitone;
 
 namespace {
-constexpr char category[] = "[Orv Proc]";
+constexpr LogCategory category = LogCategory::OrvProc;
 constexpr char gpuFailed[] = "A GPU operation error has occurred.";
 
 std::atomic<int> probedMaxTexSize = 0;
 
 /// To the user, if it is the first since the last edit.
 void report(const char* text, const std::string& what, const std::string& reason) {
-    Logger::log("*ERROR*", category, what.c_str(), reason);
+    Logger::log(LogLevel::Error, category, what.c_str(), reason);
     logProcessingErrorQuiet(text);
 }
 
@@ -74,7 +74,7 @@ int probeMaxTexSize() {
         return probedMaxTexSize;
     const DeviceManager::Queue queue = DeviceManager::instance().getCommandQueue();
     if (!queue) {
-        Logger::log("*ERROR*", category, "probeMaxTexSize: no command queue available");
+        Logger::log(LogLevel::Error, category, "probeMaxTexSize: no command queue available");
         return 0;
     }
     for (const int size : {1024, 2048, 4096, 6144, 8192, 10240, 12288, 14336, 16384, 20480, 24576, 32768})
@@ -83,7 +83,7 @@ int probeMaxTexSize() {
             const auto second = TextureHolder::Make(queue, descOf({size, size}));
             probedMaxTexSize = size;
         } catch (const std::exception& error) {
-            Logger::log("DEVDBG", category, "probeMaxTexSize: alloc failed at", size, error.what());
+            Logger::log(LogLevel::DevDebug, category, "probeMaxTexSize: alloc failed at", size, error.what());
             break;
         }
     return probedMaxTexSize;
@@ -99,7 +99,8 @@ OrvitoneProcessor::OrvitoneProcessor(const cv::Mat& image, CommandQueue queue)
     , m_queue(queue ? queue : m_ownQueue)
     , m_tiled(exceedsMaxTexture(image.cols, image.rows)) {
     CV_Assert(!image.empty() && image.type() == CV_32FC4);
-    Logger::log("DEVDBG", category, "init: image", image.cols, "x", image.rows, m_tiled ? "tiled" : "");
+    Logger::log(LogLevel::DevDebug, category, "init: image", image.cols, "x", image.rows,
+                m_tiled ? "tiled" : "");
     if (m_queue && !m_tiled)
         createTextures();
 }
@@ -136,17 +137,17 @@ void OrvitoneProcessor::process(const State& state, std::shared_ptr<const ViewPo
     if (!AppRuntime::instance().canProcess())
         return;
     if (!m_destination) {
-        Logger::log("*ERROR*", category, (name + ": null textures, skipping").c_str());
+        Logger::log(LogLevel::Error, category, (name + ": null textures, skipping").c_str());
         return;
     }
-    Logger::log("DEVDBG", category, (name + ": texture").c_str(), m_image.cols, "x", m_image.rows);
+    Logger::log(LogLevel::DevDebug, category, (name + ": texture").c_str(), m_image.cols, "x", m_image.rows);
     const Stopwatch time(name, true);
     processor::Film film(m_queue, prepare(state), m_source, m_destination, std::move(viewport));
     try {
         run(film);
         if (makeOutput)
             m_output = readPixels(m_destination);
-        Logger::log("DEVDBG", category, (name + " done:").c_str(), time.elapsedMs(), "ms");
+        Logger::log(LogLevel::DevDebug, category, (name + " done:").c_str(), time.elapsedMs(), "ms");
     } catch (const std::exception& error) {
         report(gpuFailed, std::string("Failed to film process (") + pass + ")", error.what());
     }
@@ -160,11 +161,11 @@ void OrvitoneProcessor::filmProcessTiled(const State& state, int tileSize) {
         tileSize = computeTileSize(m_image.size(), probedMaxTexSize);
     if (tileSize <= 0) {
         if (probedMaxTexSize > 0)
-            Logger::log("*ERROR*", category, "filmProcessTiled: GPU max texture", probedMaxTexSize,
+            Logger::log(LogLevel::Error, category, "filmProcessTiled: GPU max texture", probedMaxTexSize,
                         "is too small to host the halo (kMargin =", tileMargin, ")");
         else
             Logger::log(
-                "*ERROR*", category,
+                LogLevel::Error, category,
                 "filmProcessTiled: auto tile-size requested but probe never ran (call probeMaxTexSize "
                 "first or pass an explicit tileSize)");
         return;
@@ -187,8 +188,8 @@ void OrvitoneProcessor::filmProcessTiled(const State& state, int tileSize) {
         }
     }
     m_output = output;
-    Logger::log("DEVDBG", category, "filmProcessTiled done:", tiles.size(), "tiles in", time.elapsedMs(),
-                "ms");
+    Logger::log(LogLevel::DevDebug, category, "filmProcessTiled done:", tiles.size(), "tiles in",
+                time.elapsedMs(), "ms");
 }
 
 void OrvitoneProcessor::computeHistogram() {

@@ -13,7 +13,7 @@
 using orvitone::State;
 
 namespace {
-constexpr char category[] = "[Thumbnail]";
+constexpr LogCategory category = LogCategory::Thumbnail;
 
 /// Spatial effects are made for pictures of full size.
 void scaleEffectsForThumbnail(State& state) {
@@ -36,7 +36,7 @@ cv::Mat renderFilm(const cv::Mat& image, State state) {
         processor.filmProcess(state);
         return processor.outputImage();
     } catch (const std::exception& error) {
-        Logger::log("*ERROR*", category, "Film process error:", error.what());
+        Logger::log(LogLevel::Error, category, "Film process error:", error.what());
         return {};
     }
 }
@@ -68,12 +68,13 @@ void PresetRenderService::setSource(const cv::Mat& image) {
 
 void PresetRenderService::renderState(const cv::Mat& image, const State& state, const RenderCallback& done) {
     if (image.empty()) {
-        Logger::log("*ERROR*", category, "Input image is null (render state)");
+        Logger::log(LogLevel::Error, category, "Input image is null (render state)");
         return;
     }
     ++m_runningRenders;
     const std::shared_ptr<void> running(this, [this](void*) { --m_runningRenders; });
-    Logger::log("DEBUG", category, "renderState:", image.cols, "x", image.rows, "works:", m_runningRenders);
+    Logger::log(LogLevel::Debug, category, "renderState:", image.cols, "x", image.rows,
+                "works:", m_runningRenders);
     BackgroundWorkers::instance().start([running, image, state, done] {
         if (!AppRuntime::instance().isShuttingDown())
             done(renderFilm(image, state));
@@ -81,13 +82,13 @@ void PresetRenderService::renderState(const cv::Mat& image, const State& state, 
 }
 
 void PresetRenderService::renderPreset(const std::string& presetId, QSize size, const RenderCallback& done) {
-    Logger::log("DEBUG", category, "renderPreset:", presetId, size.width(), "x", size.height());
+    Logger::log(LogLevel::Debug, category, "renderPreset:", presetId, size.width(), "x", size.height());
     const PresetEntry* const preset = PresetsManager::instance().findPreset(presetId);
     if (!preset)
-        Logger::log("*ERROR*", category, "Preset not found", presetId);
+        Logger::log(LogLevel::Error, category, "Preset not found", presetId);
     const bool unprocessed = PresetsManager::instance().showsUnprocessedImage(presetId);
     if (preset && !unprocessed && m_source.empty())
-        Logger::log("DEBUG", category, "No current document - can't render preset", presetId);
+        Logger::log(LogLevel::Debug, category, "No current document - can't render preset", presetId);
     if (!preset || m_source.empty())
         return done({});
     const cv::Mat& image = resizedSource(size);

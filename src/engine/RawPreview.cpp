@@ -38,7 +38,7 @@ void saveRawPreview(const RawPreviewJob& job) {
 }
 
 void warn(const std::string& path, const char* reason) {
-    Logger::log("WARNING", "[Edit]", "RAW preview save failed:", path, reason);
+    Logger::log(LogLevel::Warning, LogCategory::Edit, "RAW preview save failed:", path, reason);
 }
 } // namespace
 

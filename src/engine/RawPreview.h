@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/edit/EditSettings.h"
+#include "edit/EditSettings.h"
 
 #include <opencv2/core.hpp>
 #include <string>

@@ -13,7 +13,7 @@
 #include <opencv2/imgproc.hpp>
 
 namespace {
-constexpr char category[] = "[Renderer]";
+constexpr LogCategory category = LogCategory::Renderer;
 constexpr int decoderThreads = 8;
 constexpr int previewSide = 1000;
 /// Smaller parts don't show the film.
@@ -21,7 +21,7 @@ constexpr int minFilmSide = 51;
 
 template <class... Values>
 void trace(const char* message, const Values&... values) {
-    Logger::log("DEVDBG", category, message, values...);
+    Logger::log(LogLevel::DevDebug, category, message, values...);
 }
 
 /// Empty when it fails.
@@ -46,8 +46,8 @@ cv::Mat cutOut(const cv::Mat& picture, const Viewport& viewport) {
         return {};
     const cv::Rect& rect = viewport.rect;
     if (rect.empty() || (rect & cv::Rect({}, picture.size())) != rect) {
-        Logger::log("WARNING", category, "Viewport out of bounds. Image:", picture.cols, "x", picture.rows,
-                    "Rect: x=", rect.x, "y=", rect.y, "w=", rect.width, "h=", rect.height);
+        Logger::log(LogLevel::Warning, category, "Viewport out of bounds. Image:", picture.cols, "x",
+                    picture.rows, "Rect: x=", rect.x, "y=", rect.y, "w=", rect.width, "h=", rect.height);
         return {};
     }
     trace("makeViewportedSource: source", picture.cols, "x", picture.rows, "-> viewport",
@@ -81,7 +81,8 @@ cv::Mat renderBytes(const char* failure, const cv::Mat& source, Render render) {
         if (const cv::Mat floats = render(); !floats.empty())
             rgba_float_to_bgr8(bgr, floats);
     } catch (const std::exception& error) {
-        Logger::log("*ERROR*", category, failure, error.what(), "image:", source.cols, "x", source.rows);
+        Logger::log(LogLevel::Error, category, failure, error.what(), "image:", source.cols, "x",
+                    source.rows);
     }
     return bgr;
 }
@@ -196,7 +197,7 @@ void Renderer::loadSource() {
             m_settings.source = m_loaderSettings.source;
     }
     const cv::Mat image = m_loader->image();
-    Logger::log("DEBUG", category, "loaded:", m_path, image.cols, "x", image.rows,
+    Logger::log(LogLevel::Debug, category, "loaded:", m_path, image.cols, "x", image.rows,
                 "reduced:", m_loader->isReduced() ? "yes" : "no");
     if (!m_loader->isReduced())
         return;
@@ -255,7 +256,7 @@ void Renderer::applyCrop() {
 
 void Renderer::prepareCropped() {
     if (m_cropped.empty())
-        return Logger::log("WARNING", category, "Cropped source is empty");
+        return Logger::log(LogLevel::Warning, category, "Cropped source is empty");
     trace("prepare cropped:", m_cropped.cols, "x", m_cropped.rows, "-> working ICC");
     const IccProfileManager& profiles = IccProfileManager::instance();
     const IccProfile own = profiles.findProfile(settings().source.icc_profile);

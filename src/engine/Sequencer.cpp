@@ -3,7 +3,7 @@
 #include "app/Log.h"
 
 namespace {
-constexpr char category[] = "[Sequencer]";
+constexpr LogCategory category = LogCategory::Sequencer;
 }
 
 Sequencer::~Sequencer() {
@@ -26,10 +26,10 @@ void Sequencer::schedule(int first) {
             m_thread.join(); // has nothing left to do
         m_thread = std::thread(&Sequencer::run, this, first);
         m_running = true;
-        Logger::log("DEVDBG", category, "run step", first);
+        Logger::log(LogLevel::DevDebug, category, "run step", first);
     } else if (first <= m_waiting.value_or(first)) {
         m_waiting = first;
-        Logger::log("DEVDBG", category, "queued step", first);
+        Logger::log(LogLevel::DevDebug, category, "queued step", first);
     }
 }
 
@@ -49,9 +49,9 @@ void Sequencer::runStep(const Step& step) const {
     try {
         step.run();
     } catch (const std::exception& error) {
-        Logger::log("*ERROR*", category, "Exception in step", step.index, error.what());
+        Logger::log(LogLevel::Error, category, "Exception in step", step.index, error.what());
     } catch (...) {
-        Logger::log("*ERROR*", category, "Unknown exception in step", step.index);
+        Logger::log(LogLevel::Error, category, "Unknown exception in step", step.index);
     }
 }
 

@@ -6,7 +6,7 @@
 
 namespace {
 void log(const std::string& message) {
-    Logger::log("DEBUG", "[Undo]", message.c_str());
+    Logger::log(LogLevel::Debug, LogCategory::Undo, message.c_str());
 }
 
 /// Null without an active image.

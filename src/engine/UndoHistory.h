@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/Host.h"
-#include "app/edit/EditSettings.h"
+#include "edit/EditSettings.h"
 
 #include <chrono>
 #include <optional>

@@ -42,7 +42,7 @@ std::string readKey() {
         sodium_hex2bin(bytesOf(key), keySize, digits.data(), digits.size(), nullptr, &size, nullptr) == 0 &&
         size == keySize)
         return key;
-    Logger::log("*ERROR*", "[Core Assets]", "Profile payload key not found:", path);
+    Logger::log(LogLevel::Error, LogCategory::CoreAssets, "Profile payload key not found:", path);
     return {};
 }
 

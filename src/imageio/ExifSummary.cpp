@@ -17,11 +17,11 @@ void logFaults(const FaultMessages& messages, const std::string& path, Read read
     try {
         read();
     } catch (const Exiv2::AnyError& error) {
-        Logger::log("DEBUG", "[Browser]", messages.exiv2, path, error.what());
+        Logger::log(LogLevel::Debug, LogCategory::Browser, messages.exiv2, path, error.what());
     } catch (const std::exception& error) {
-        Logger::log("DEBUG", "[Browser]", messages.standard, path, error.what());
+        Logger::log(LogLevel::Debug, LogCategory::Browser, messages.standard, path, error.what());
     } catch (...) {
-        Logger::log("DEBUG", "[Browser]", messages.unknown, path);
+        Logger::log(LogLevel::Debug, LogCategory::Browser, messages.unknown, path);
     }
 }
 
@@ -98,7 +98,7 @@ std::optional<std::pair<int32_t, int32_t>> readImageDimensions(const std::string
     logFaults(messages, path, [&] {
         const ExivImagePtr image = openExivImage(path);
         if (!image) {
-            Logger::log("DEBUG", "[Browser]", "Unable to open image file:", path);
+            Logger::log(LogLevel::Debug, LogCategory::Browser, "Unable to open image file:", path);
             return;
         }
         readExivMetadata(*image);
@@ -113,7 +113,8 @@ std::optional<std::pair<int32_t, int32_t>> readImageDimensions(const std::string
             }
         }
         if (width < 1 || height < 1)
-            Logger::log("DEBUG", "[Browser]", "Could not determine image dimensions for:", path);
+            Logger::log(LogLevel::Debug, LogCategory::Browser,
+                        "Could not determine image dimensions for:", path);
         else
             dimensions = {width, height};
     });

@@ -56,13 +56,13 @@ IccProfileManager::Entries IccProfileManager::loadBuiltinProfiles() {
         const std::string path = iccResourcePath(file);
         const QByteArray bytes = readFileBytes(path);
         if (bytes.isEmpty())
-            Logger::log("*ERROR*", "[ICC]", "Cannot open ICC profile:", path);
+            Logger::log(LogLevel::Error, LogCategory::ICC, "Cannot open ICC profile:", path);
         else if (IccProfile profile = openProfile(bytes.constData(), bytes.size())) {
-            Logger::log("INFO", "[ICC]", "Loaded bundled ICC profile:", description);
+            Logger::log(LogLevel::Info, LogCategory::ICC, "Loaded bundled ICC profile:", description);
             entries.push_back({description, std::move(profile)});
         } else
-            Logger::log("*ERROR*", "[ICC]", "Failed to parse ICC profile from memory, size:", bytes.size(),
-                        path);
+            Logger::log(LogLevel::Error, LogCategory::ICC,
+                        "Failed to parse ICC profile from memory, size:", bytes.size(), path);
     }
     return entries;
 }
@@ -72,10 +72,10 @@ IccProfileManager::Entries IccProfileManager::loadDisplayProfiles() const {
     for (const auto& [screen, bytes] : m_displaySource.profiles()) {
         const std::string name = screen.toStdString();
         if (IccProfile profile = openProfile(bytes.constData(), bytes.size())) {
-            Logger::log("INFO", "[ICC]", "Loaded display ICC profile:", name);
+            Logger::log(LogLevel::Info, LogCategory::ICC, "Loaded display ICC profile:", name);
             entries.push_back({name, std::move(profile)});
         } else
-            Logger::log("*ERROR*", "[ICC]",
+            Logger::log(LogLevel::Error, LogCategory::ICC,
                         "Failed to parse display ICC profile from memory, mem size:", bytes.size(), name);
     }
     return entries;
@@ -107,7 +107,7 @@ std::string IccProfileManager::profileFromImage(const std::string& path, bool ke
         return {};
     IccProfile profile = openProfile(bytes.data(), bytes.size());
     if (!profile) {
-        Logger::log("*ERROR*", "[ICC]",
+        Logger::log(LogLevel::Error, LogCategory::ICC,
                     "Failed to parse temporary ICC profile from memory, size:", bytes.size(), path);
         return {};
     }
@@ -116,7 +116,7 @@ std::string IccProfileManager::profileFromImage(const std::string& path, bool ke
         return {};
 
     const std::string description = descriptionOf(profile);
-    Logger::log("DEBUG", "[ICC]", "Parsed temporary ICC Profile from image:", description);
+    Logger::log(LogLevel::Debug, LogCategory::ICC, "Parsed temporary ICC Profile from image:", description);
     if (keep && !description.empty() && !find(m_builtin, description)) {
         const std::lock_guard lock(m_lock);
         if (!find(m_fromImages, description))
@@ -135,7 +135,7 @@ std::vector<std::string> IccProfileManager::profileNames() const {
 }
 
 void IccProfileManager::reloadDisplayProfiles() {
-    Logger::log("INFO", "[ICC]", "Reloading display ICC profiles...");
+    Logger::log(LogLevel::Info, LogCategory::ICC, "Reloading display ICC profiles...");
     Entries displays = loadDisplayProfiles();
     const std::lock_guard lock(m_lock);
     m_displays.swap(displays);
@@ -146,7 +146,7 @@ IccProfile IccProfileManager::findDisplayProfile(const std::string& name) const 
     for (const Entry& display : m_displays)
         if (display.name.contains(name))
             return display.profile;
-    Logger::log("DEBUG", "[ICC]", "No display ICC profile matched for:", name);
+    Logger::log(LogLevel::Debug, LogCategory::ICC, "No display ICC profile matched for:", name);
     return nullptr;
 }
 

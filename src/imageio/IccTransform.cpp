@@ -81,7 +81,7 @@ template <class Run>
 bool transformImage(const char* name, const cv::Mat& source, const IccProfile& sourceProfile, cv::Mat& output,
                     const IccProfile& outputProfile, Run run) {
     const auto fail = [&](const char* message) {
-        Logger::log("*ERROR*", "[ICC]", name, message);
+        Logger::log(LogLevel::Error, LogCategory::ICC, name, message);
         return false;
     };
     if (sourceProfile == outputProfile) {

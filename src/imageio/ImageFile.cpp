@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 namespace {
 template <class... Values>
 void logError(const char* message, const Values&... values) {
-    Logger::log("*ERROR*", "[Image Proc]", message, values...);
+    Logger::log(LogLevel::Error, LogCategory::ImageProc, message, values...);
 }
 
 /// What the file will hold: BGR of the depth that the format can take.

@@ -58,7 +58,7 @@ bool logErrors(const std::string& path, Step step) {
     try {
         return step();
     } catch (const std::exception& error) {
-        Logger::log("*ERROR*", "[Meta]", "Exiv2 Exception:", error.what(), path);
+        Logger::log(LogLevel::Error, LogCategory::Meta, "Exiv2 Exception:", error.what(), path);
         return false;
     }
 }
@@ -66,7 +66,7 @@ bool logErrors(const std::string& path, Step step) {
 ExivImagePtr openLogged(const std::string& path, const char* message) {
     ExivImagePtr image = openExivImage(path);
     if (!image)
-        Logger::log("*ERROR*", "[Meta]", message, path);
+        Logger::log(LogLevel::Error, LogCategory::Meta, message, path);
     return image;
 }
 } // namespace
@@ -78,7 +78,7 @@ bool readImageMetadata(const std::string& path, ImageMetadata& metadata) {
             return false;
         readExivMetadata(*image);
         metadata = {image->exifData(), image->iptcData(), image->xmpData()};
-        Logger::log("DEBUG", "[Meta]", "Metadata read successfully for:", path);
+        Logger::log(LogLevel::Debug, LogCategory::Meta, "Metadata read successfully for:", path);
         return true;
     });
 }
@@ -95,9 +95,9 @@ bool writeImageMetadata(const std::string& path, const ImageMetadata& metadata) 
         image->setXmpData(metadata.xmp);
         const bool written = writeExivImageBack(*image, path);
         if (written)
-            Logger::log("DEBUG", "[Meta]", "Metadata saved successfully for:", path);
+            Logger::log(LogLevel::Debug, LogCategory::Meta, "Metadata saved successfully for:", path);
         else
-            Logger::log("*ERROR*", "[Meta]", "Failed to write metadata back to file:", path);
+            Logger::log(LogLevel::Error, LogCategory::Meta, "Failed to write metadata back to file:", path);
         return written;
     });
 }
@@ -123,7 +123,8 @@ void addAppInfo(ImageMetadata& metadata, const std::string& filmProfile, const s
         const auto lock = lockMetadataLibrary();
         Exiv2::XmpProperties::registerNs(xmpNamespace, "orvitone");
     } catch (const Exiv2::AnyError& error) {
-        Logger::log("*ERROR*", "[Meta]", "Orvitone XMP namespace registration failed:", error.what());
+        Logger::log(LogLevel::Error, LogCategory::Meta,
+                    "Orvitone XMP namespace registration failed:", error.what());
     }
     try {
         if (!filmProfile.empty())
@@ -135,7 +136,7 @@ void addAppInfo(ImageMetadata& metadata, const std::string& filmProfile, const s
             metadata.exif["Exif.Image.Software"] = version;
         }
     } catch (const Exiv2::AnyError& error) {
-        Logger::log("*ERROR*", "[Meta]", "Writing Orvitone info failed:", error.what());
+        Logger::log(LogLevel::Error, LogCategory::Meta, "Writing Orvitone info failed:", error.what());
     }
 }
 

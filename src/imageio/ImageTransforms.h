@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/edit/CropSettings.h"
+#include "edit/CropSettings.h"
 
 #include <opencv2/core.hpp>
 

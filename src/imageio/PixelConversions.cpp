@@ -51,7 +51,8 @@ QImage toImage(const cv::Mat& mat) {
         rgba_float_to_bgr8(bytes, mat);
         return toImage(bytes);
     default:
-        Logger::log("*ERROR*", "[Image Proc]", "mat_to_qimage: unsupported cv::Mat type:", mat.type());
+        Logger::log(LogLevel::Error, LogCategory::ImageProc,
+                    "mat_to_qimage: unsupported cv::Mat type:", mat.type());
         return {};
     }
 }
@@ -59,7 +60,8 @@ QImage toImage(const cv::Mat& mat) {
 
 cv::Mat rawDataToMat(const void* data, int width, int height, int channels, int bitDepth) {
     if (bitDepth != 8 && bitDepth != 16) {
-        Logger::log("*ERROR*", "[Image Proc]", "rawDataToMat: Unsupported bit depth:", bitDepth);
+        Logger::log(LogLevel::Error, LogCategory::ImageProc,
+                    "rawDataToMat: Unsupported bit depth:", bitDepth);
         return {};
     }
     const int type = CV_MAKETYPE(bitDepth == 16 ? CV_16U : CV_8U, channels);

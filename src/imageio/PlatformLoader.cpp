@@ -5,7 +5,7 @@
 
 void UniLoader_MacosApi::load() {
     m_failed = isHeicFile(m_path);
-    Logger::log("WARNING", "[Renderer]",
+    Logger::log(LogLevel::Warning, LogCategory::Renderer,
                 m_failed ? "MacOS HEIC loader returned empty image for:"
                          : "MacOS loader returned empty image for:",
                 m_path);

@@ -54,7 +54,7 @@ PreviewImage loadPreviewImage(const std::string& path, int width, int height, bo
                               const EditSettings* settings) {
     PreviewImage preview;
     if (!fileExists(path)) {
-        Logger::log("DEBUG", "[Thumbnail]", "File does not exist:", path);
+        Logger::log(LogLevel::Debug, LogCategory::Thumbnail, "File does not exist:", path);
         preview.missing = preview.failed = true;
         return preview;
     }
@@ -64,7 +64,7 @@ PreviewImage loadPreviewImage(const std::string& path, int width, int height, bo
     const cv::Mat image = loadSmall(path, used);
     preview.profile = used.source.icc_profile;
     if (image.empty()) {
-        Logger::log("DEBUG", "[Thumbnail]", "Failed to load image for preview:", path);
+        Logger::log(LogLevel::Debug, LogCategory::Thumbnail, "Failed to load image for preview:", path);
         preview.failed = true;
         return preview;
     }

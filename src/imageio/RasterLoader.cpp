@@ -11,17 +11,17 @@ void UniLoader_Raster::load() {
 
 void UniLoader_Raster::readPixels() {
     if (m_path.empty()) {
-        Logger::log("*ERROR*", "[Renderer]", "File name is empty");
+        Logger::log(LogLevel::Error, LogCategory::Renderer, "File name is empty");
         m_failed = true;
         return;
     }
     m_image = m_sixteenBit ? imreadBgr8or16(m_path) : imreadBgr8(m_path);
     if (m_image.empty()) {
-        Logger::log("*ERROR*", "[Renderer]", "Failed to load image:", m_path);
+        Logger::log(LogLevel::Error, LogCategory::Renderer, "Failed to load image:", m_path);
         m_failed = true;
         return;
     }
-    Logger::log("DEBUG", "[Renderer]", "raster loaded:", m_image.cols, "x", m_image.rows,
+    Logger::log(LogLevel::Debug, LogCategory::Renderer, "raster loaded:", m_image.cols, "x", m_image.rows,
                 "type:", m_image.type(), "depth:", m_sixteenBit ? "16-bit" : "8-bit");
 }
 
@@ -34,7 +34,8 @@ void UniLoader_Raster::recordProfile() {
         return;
     if (own.empty()) {
         own = IccProfileManager::defaultProfileName();
-        Logger::log("DEBUG", "[ICC]", "No embedded ICC profile, using default:", own, "for:", m_path);
+        Logger::log(LogLevel::Debug, LogCategory::ICC, "No embedded ICC profile, using default:", own,
+                    "for:", m_path);
     }
     chosen = std::move(own);
 }

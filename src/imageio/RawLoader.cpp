@@ -18,7 +18,8 @@ bool UniLoader_LibRaw::succeeded(int code, const char* message) {
     if (code == 0)
         return true;
     m_failed = true;
-    Logger::log("*ERROR*", "[Renderer]", message, m_path, orvitone::RawProcessor::getErrorString(code));
+    Logger::log(LogLevel::Error, LogCategory::Renderer, message, m_path,
+                orvitone::RawProcessor::getErrorString(code));
     return false;
 }
 
@@ -46,7 +47,8 @@ orvitone::RawProcessingParams UniLoader_LibRaw::params() const {
         params.userMultipliers =
             customWhiteBalance(*asShot, settings.wb_warmth.value, settings.wb_tint.value);
     } else {
-        Logger::log("WARNING", "[Renderer]", "Custom WB: no as-shot multipliers, using camera WB:", m_path);
+        Logger::log(LogLevel::Warning, LogCategory::Renderer,
+                    "Custom WB: no as-shot multipliers, using camera WB:", m_path);
         params.useCameraWb = true;
     }
     return params;
@@ -61,14 +63,15 @@ void UniLoader_LibRaw::process() {
     const auto developed = m_decoder.takeProcessedImage();
     if (!developed) {
         m_failed = true;
-        Logger::log("*ERROR*", "[Renderer]", "Failed to retrieve processed RAW image:", m_path);
+        Logger::log(LogLevel::Error, LogCategory::Renderer,
+                    "Failed to retrieve processed RAW image:", m_path);
         return;
     }
     m_image = rawDataToMat(developed->data, developed->width, developed->height, developed->colors,
                            settings.outputBits);
     if (m_reduced)
         cv::resize(m_image, m_image, {}, 2, 2, cv::INTER_NEAREST);
-    Logger::log("DEBUG", "[Renderer]", "rawProcess done:", m_image.cols, "x", m_image.rows,
+    Logger::log(LogLevel::Debug, LogCategory::Renderer, "rawProcess done:", m_image.cols, "x", m_image.rows,
                 "depth:", m_sixteenBit ? "16-bit" : "8-bit", m_reduced ? "(reduced)" : "(full)");
 }
 

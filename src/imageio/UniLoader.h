@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/edit/EditSettings.h"
+#include "edit/EditSettings.h"
 
 #include <memory>
 #include <opencv2/core.hpp>

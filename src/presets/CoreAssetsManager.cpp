@@ -9,7 +9,7 @@
 using orvitone::platform::ProfileDescriptor;
 
 namespace {
-constexpr char category[] = "[Core Assets]";
+constexpr LogCategory category = LogCategory::CoreAssets;
 
 /// Null for a film that is listed among all films only.
 const char* filmTypeOf(const std::string& tags) {
@@ -38,7 +38,7 @@ std::vector<ProfileDescriptor> readFilmProfiles(const std::vector<std::string>& 
         if (auto profile = orvitone::filmProfileStorage().get(id))
             profiles.push_back(std::move(*profile));
         else
-            Logger::log("*ERROR*", category, "Film profile can't be initialized:", id);
+            Logger::log(LogLevel::Error, category, "Film profile can't be initialized:", id);
     return profiles;
 }
 
@@ -70,7 +70,7 @@ CoreAssetsManager& CoreAssetsManager::instance() {
 void CoreAssetsManager::reload() {
     auto catalogue = std::make_shared<Catalogue>();
     if (const auto ids = orvitone::filmProfileStorage().list(); ids.empty()) {
-        Logger::log("*ERROR*", category, "Film profiles not found");
+        Logger::log(LogLevel::Error, category, "Film profiles not found");
         catalogue->groups = m_catalogue.load()->groups;
     } else {
         catalogue->state.filmProfiles = readFilmProfiles(ids);
@@ -103,7 +103,7 @@ std::string CoreAssetsManager::filmTypeOfProfile(const std::string& id) const {
     for (const auto& [type, films] : catalogue->groups)
         if (type != allFilms && std::ranges::find(films, id, &Film::id) != films.end())
             return type;
-    Logger::log("DEBUG", category, "Could not find film type for profile id:", id);
+    Logger::log(LogLevel::Debug, category, "Could not find film type for profile id:", id);
     return {};
 }
 

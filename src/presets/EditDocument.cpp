@@ -1,7 +1,7 @@
 #include "presets/EditDocument.h"
 
 #include "app/Log.h"
-#include "app/edit/EditJson.h"
+#include "edit/EditJson.h"
 
 std::string serializeEditSettings(const EditSettings& settings) {
     return writeJson("edit_settings", settings);
@@ -14,7 +14,8 @@ std::optional<EditSettings> deserializeEditSettings(const std::string& text) {
         readJson(stream, "edit_settings", settings);
         return settings;
     } catch (const std::exception& error) {
-        Logger::log("*ERROR*", "[Catalog]", "Failed to deserialize edit settings:", error.what());
+        Logger::log(LogLevel::Error, LogCategory::Catalog,
+                    "Failed to deserialize edit settings:", error.what());
         return {};
     }
 }

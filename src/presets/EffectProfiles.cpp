@@ -37,7 +37,8 @@ static std::expected<ProfileList<Record>, Error> readProfiles(const std::string&
         try {
             readJson(file, files.group, list);
         } catch (const std::exception& error) {
-            Logger::log("*ERROR*", "[Core Assets]", "Damaged effect profiles:", path, error.what());
+            Logger::log(LogLevel::Error, LogCategory::CoreAssets, "Damaged effect profiles:", path,
+                        error.what());
         }
         return list;
     }

@@ -15,7 +15,7 @@
 #include <tuple>
 
 namespace {
-constexpr char logCategory[] = "[Preset Mgr]";
+constexpr LogCategory logCategory = LogCategory::PresetMgr;
 constexpr char extension[] = ".ovpreset";
 
 using Choices = std::array<PresetsManager::Choice, 4>;
@@ -28,7 +28,7 @@ int indexOf(const Choices& choices, const std::string& id) {
 std::string idAt(const Choices& choices, int index, const char* error) {
     if (index >= 0 && static_cast<size_t>(index) < choices.size())
         return choices[static_cast<size_t>(index)].id;
-    Logger::log("*ERROR*", logCategory, error, index);
+    Logger::log(LogLevel::Error, logCategory, error, index);
     return {};
 }
 
@@ -108,8 +108,8 @@ void PresetsManager::ensureLoaded() {
     if (m_loaded)
         return;
     m_loaded = true;
-    Logger::log("INFO", logCategory, "User presets dir:", userPresetsDir());
-    Logger::log("INFO", logCategory, "Branded presets dir:", brandedPresetsDir());
+    Logger::log(LogLevel::Info, logCategory, "User presets dir:", userPresetsDir());
+    Logger::log(LogLevel::Info, logCategory, "Branded presets dir:", brandedPresetsDir());
     loadFolder(importedPresetsDir(), importedPreset);
     loadFolder(userPresetsDir(), myPreset);
     loadFolder(brandedPresetsDir(), brandedPreset);
@@ -140,7 +140,7 @@ void PresetsManager::loadFolder(const std::string& folder, const char* category)
         if (loadPresetEntry(entry, entry.path))
             m_entries.push_back(std::move(entry));
         else
-            Logger::log("*ERROR*", logCategory, "Error loading preset", entry.path);
+            Logger::log(LogLevel::Error, logCategory, "Error loading preset", entry.path);
     }
 }
 
@@ -211,16 +211,16 @@ bool PresetsManager::saveNewPreset(PresetEntry& entry) {
     ensureLoaded();
     entry.time = std::to_string(std::time(nullptr));
     if (entry.category != myPreset && entry.category != importedPreset) {
-        Logger::log("*ERROR*", logCategory, "Invalid new preset type", entry.category);
+        Logger::log(LogLevel::Error, logCategory, "Invalid new preset type", entry.category);
         return false;
     }
     entry.path =
         newPresetPath(entry.category == myPreset ? userPresetsDir() : importedPresetsDir(), entry.caption);
     if (!writePresetEntry(entry, entry.path)) {
-        Logger::log("*ERROR*", logCategory, "Could not save preset", entry.path);
+        Logger::log(LogLevel::Error, logCategory, "Could not save preset", entry.path);
         return false;
     }
-    Logger::log("INFO", logCategory, "Saved new preset", entry.path);
+    Logger::log(LogLevel::Info, logCategory, "Saved new preset", entry.path);
     m_entries.push_back(entry);
     return true;
 }
@@ -230,10 +230,10 @@ PresetsManager::Deletion PresetsManager::deletePreset(const std::string& id) {
     auto result = Deletion::Deleted;
     std::error_code error;
     if (!fileExists(id)) {
-        Logger::log("WARNING", logCategory, "Could not delete preset, file does not exist", id);
+        Logger::log(LogLevel::Warning, logCategory, "Could not delete preset, file does not exist", id);
         result = Deletion::FileMissing;
     } else if (!std::filesystem::remove(id, error)) {
-        Logger::log("*ERROR*", logCategory, "Could not delete preset file", id);
+        Logger::log(LogLevel::Error, logCategory, "Could not delete preset file", id);
         result = Deletion::Failed;
     } else {
         const auto isDeleted = [id](const PresetEntry& entry) { return entry.path == id; };

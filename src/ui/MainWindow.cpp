@@ -32,7 +32,7 @@ MainWindow::MainWindow() {
 }
 
 MainWindow::~MainWindow() {
-    Logger::log("INFO", "[Window]", "Destroyed window");
+    Logger::log(LogLevel::Info, LogCategory::Window, "Destroyed window");
 }
 
 void MainWindow::restoreGeometry() {
@@ -48,17 +48,19 @@ void MainWindow::restoreGeometry() {
 void MainWindow::saveGeometry() const {
     const QRect place = geometry();
     const auto screen = QGuiApplication::screens().indexOf(QGuiApplication::screenAt(place.center()));
-    uiState().window = {place.x(), place.y(), place.width(), place.height(), static_cast<int>(screen)};
+    UIStateService::instance().store([&](UIState& ui) {
+        ui.window = {place.x(), place.y(), place.width(), place.height(), static_cast<int>(screen)};
+    });
 }
 
 void MainWindow::initialize() {
-    Logger::log("INFO", "[Window]", "Initialize");
+    Logger::log(LogLevel::Info, LogCategory::Window, "Initialize");
     UIStateService::instance().setMainWindow(this);
-    uiState().editor.previewEdits = true;
+    UIStateService::instance().store([](UIState& ui) { ui.editor.previewEdits = true; });
     setupUi();
     connectControls();
     UIStateService::instance().publish();
-    Logger::log("INFO", "[Window]", "Initialized");
+    Logger::log(LogLevel::Info, LogCategory::Window, "Initialized");
 }
 
 void MainWindow::setupUi() {
@@ -94,7 +96,7 @@ void MainWindow::closeEvent(QCloseEvent* event) {
 void MainWindow::closeOnRequest() {
     if (UIStateService::instance().isBrowserWorkspace()) {
         saveGeometry();
-        Logger::log("INFO", "[Window]", "Close");
+        Logger::log(LogLevel::Info, LogCategory::Window, "Close");
         QCoreApplication::exit(0);
     } else if (UIStateService::instance().isEditorWorkspace())
         CommandManager::instance().execute(ck::editor::CloseEditor_Cancel, {});
@@ -113,8 +115,7 @@ void MainWindow::openQueuedFiles() {
 
 void MainWindow::onApplicationStateChanged(Qt::ApplicationState state) {
     CommandManager::instance().resetModifiers();
-    uiState().editor.showOriginal = false;
-    UIStateService::instance().publish();
+    UIStateService::instance().change([](UIState& ui) { ui.editor.showOriginal = false; });
     if (state == Qt::ApplicationActive && UIStateService::instance().isBrowserWorkspace())
         CommandManager::instance().execute(ck::browser::grid::RefreshBrowserImages, {});
 }
@@ -123,7 +124,7 @@ void MainWindow::onScreenChanged(const QScreen* screen) {
     if (!screen)
         return;
     const std::string name = screen->name().toStdString();
-    Logger::log("INFO", "[Window]", "Display changed to:", name);
+    Logger::log(LogLevel::Info, LogCategory::Window, "Display changed to:", name);
     IccProfileManager::instance().reloadDisplayProfiles();
     UIStateService::instance().publishDisplayName(name);
 }

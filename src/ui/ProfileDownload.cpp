@@ -15,7 +15,7 @@ using orvitone::Error;
 
 namespace {
 void logHelperError(const std::string& text) {
-    Logger::log("*ERROR*", "[Core Tools]", "Profile installer error:", text);
+    Logger::log(LogLevel::Error, LogCategory::CoreTools, "Profile installer error:", text);
 }
 
 void profilesChanged() {
@@ -43,7 +43,8 @@ void runHelper(const std::string& path) {
 bool checkHelperExists(const std::string& path, const QString& displayName) {
     if (fileExists(path))
         return true;
-    Logger::log("*ERROR*", "[Core Tools]", "Helper bundle not found:", displayName.toStdString(), "at", path);
+    Logger::log(LogLevel::Error, LogCategory::CoreTools,
+                "Helper bundle not found:", displayName.toStdString(), "at", path);
     showErrorMessage(QObject::tr("%1 was not found at the expected location.\n\nPlease reinstall the %2.")
                          .arg(displayName, QObject::tr("Orvitone Desktop")));
     return false;

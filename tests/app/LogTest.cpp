@@ -9,19 +9,20 @@ using testing::Not;
 
 TEST(Log, LineHasTimeThreadAndValues) {
     const LogCapture log;
-    Logger::log("INFO", "[Orv Proc]", "size:", 7, "x", std::string("ü"), std::int64_t(5'000'000'000));
+    Logger::log(LogLevel::Info, LogCategory::OrvProc, "size:", 7, "x", std::string("ü"),
+                std::int64_t(5'000'000'000));
     EXPECT_THAT(log.text(), ContainsRegex("^[0-9]{4}-[0-9]{2}-[0-9]{2} [0-9]{2}:[0-9]{2}:[0-9]{2}\\.[0-9]{3} "
                                           "\\{[0-9]+\\} INFO \\[Orv Proc\\] size: 7 x ü 5000000000 \n$"));
 }
 
 TEST(Log, SwitchesDecideWhatIsWritten) {
     Logger::instance();
-    Logger::log("*ERROR*", "[App]", "while off");
+    Logger::log(LogLevel::Error, LogCategory::App, "while off");
     const LogCapture log;
-    Logger::log("DEBUG", "[App]", "no debug");
+    Logger::log(LogLevel::Debug, LogCategory::App, "no debug");
     Logger::instance().debugEnabled = true;
-    Logger::log("DEBUG", "[App]", "wanted debug");
-    Logger::log("DEVDBG", "[App]", "developer");
+    Logger::log(LogLevel::Debug, LogCategory::App, "wanted debug");
+    Logger::log(LogLevel::DevDebug, LogCategory::App, "developer");
     Logger::instance().debugEnabled = false;
     EXPECT_THAT(log.text(), HasSubstr("wanted debug"));
     for (const char* unwanted : {"while off", "no debug", "developer"})
@@ -37,7 +38,7 @@ TEST(Log, ThreadsWriteWholeLines) {
         for (int i = 0; i < 4; ++i)
             threads.emplace_back([&] {
                 for (int line = 0; line < lines; ++line)
-                    Logger::log("INFO", "[App]", word.c_str());
+                    Logger::log(LogLevel::Info, LogCategory::App, word.c_str());
             });
     }
     std::istringstream text(log.text());

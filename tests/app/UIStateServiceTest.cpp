@@ -2,6 +2,7 @@
 
 #include "app/Host.h"
 #include "app/SettingsStore.h"
+#include "support/UIState.h"
 
 #include <gmock/gmock.h>
 
@@ -12,9 +13,9 @@ class UIStateServiceTest : public testing::Test {
 protected:
     void SetUp() override {
         service.setReady();
-        uiState() = {};
+        writableUiState() = {};
     }
-    void TearDown() override { uiState() = {}; }
+    void TearDown() override { writableUiState() = {}; }
 
     UIStateService& service = UIStateService::instance();
 };
@@ -24,21 +25,35 @@ TEST_F(UIStateServiceTest, NoticesReachEverySubscriberOnce) {
     std::vector<int> seen;
     const auto nested = service.stateSubject.subscribe([&](const UIState& state) {
         if (state.editor.presetsRefresh && !state.projectChosen) {
-            uiState().projectChosen = true;
+            writableUiState().projectChosen = true;
             service.publish();
         }
     });
     const auto later = service.stateSubject.subscribe(
         [&](const UIState& state) { seen.push_back(state.editor.presetsRefresh + 2 * state.projectChosen); });
-    uiState().editor.presetsRefresh = true;
+    writableUiState().editor.presetsRefresh = true;
     service.publish();
     service.publish();
     EXPECT_THAT(seen, ElementsAre(3, 3, 0));
 }
 
+TEST_F(UIStateServiceTest, AFollowedPartIsShownAtOnceAndWhenItChanges) {
+    std::vector<int> seen;
+    {
+        const auto following = service.follow([](const UIState& ui) { return ui.editor.crop.grid; },
+                                              [&](int grid) { seen.push_back(grid); });
+        service.change([](UIState& ui) { ui.editor.showOriginal = true; });
+        service.store([](UIState& ui) { ui.editor.crop.grid = 3; });
+        EXPECT_THAT(seen, ElementsAre(0));
+        service.publish();
+    }
+    service.change([](UIState& ui) { ui.editor.crop.grid = 9; });
+    EXPECT_THAT(seen, ElementsAre(0, 3));
+}
+
 TEST_F(UIStateServiceTest, SwitchToEditorIsOneDelivery) {
-    uiState().editor.selection.presetId = "preset";
-    uiState().editor.selection.snapshotId = "snapshot";
+    writableUiState().editor.selection.presetId = "preset";
+    writableUiState().editor.selection.snapshotId = "snapshot";
     std::vector<std::string> seen;
     const auto subscription = service.stateSubject.subscribe([&](const UIState& state) {
         seen.push_back(state.workspace + state.editor.selection.presetId + state.editor.selection.snapshotId);
@@ -60,8 +75,8 @@ TEST_F(UIStateServiceTest, SettingTheSameCropModeDoesNothing) {
 }
 
 TEST_F(UIStateServiceTest, AHiddenPanelKeepsItsMode) {
-    uiState().browser.panels.function.clear();
-    uiState().browser.panels.lastFunction = functionPage::projects;
+    writableUiState().browser.panels.function.clear();
+    writableUiState().browser.panels.lastFunction = functionPage::projects;
     EXPECT_TRUE(service.isProjectsMode());
     EXPECT_FALSE(service.isProjectsFunctionPanel());
     EXPECT_FALSE(service.isFoldersMode());

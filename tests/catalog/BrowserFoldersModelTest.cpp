@@ -3,6 +3,7 @@
 #include "app/UIStateService.h"
 #include "catalog/FsWatchService.h"
 #include "support/LogCapture.h"
+#include "support/UIState.h"
 
 #include <QTest>
 #include <filesystem>
@@ -21,10 +22,10 @@ class BrowserFoldersModelTest : public testing::Test {
 protected:
     BrowserFoldersModelTest() {
         mounted = {{"System", "/"}, {"Card", "/media/card"}};
-        uiState().browser = {};
-        uiState().workspace = workspace::browser;
-        uiState().browser.directory.current = folder;
-        uiState().browser.directory.favorites = {folder};
+        writableUiState().browser = {};
+        writableUiState().workspace = workspace::browser;
+        writableUiState().browser.directory.current = folder;
+        writableUiState().browser.directory.favorites = {folder};
         UIStateService::instance().setReady();
         fs::create_directories(folder);
     }
@@ -38,14 +39,14 @@ protected:
     }
 
     void show(const std::string& projectId) {
-        uiState().browser.panels.function = functionPage::projects;
-        uiState().browser.projects.selectedId = projectId;
+        writableUiState().browser.panels.function = functionPage::projects;
+        writableUiState().browser.projects.selectedId = projectId;
     }
 
     /// The names of the files shown, in order.
     std::vector<std::string> shown(BrowserFoldersModel& model, const char* sorting = nullptr) {
         if (sorting)
-            uiState().browser.sorting.mode = sorting;
+            writableUiState().browser.sorting.mode = sorting;
         model.refreshListing();
         std::vector<std::string> names;
         for (const std::string& item : model.visibleItems) {
@@ -73,9 +74,9 @@ TEST_F(BrowserFoldersModelTest, ListsImagesOfTheWantedKinds) {
     BrowserFoldersModel model = makeModel();
     EXPECT_THAT(shown(model), ElementsAre("a.JPG", "b.jpeg", "c.CR2", "link.png"));
 
-    uiState().browser.filter.showRaw = false;
+    writableUiState().browser.filter.showRaw = false;
     EXPECT_THAT(shown(model), ElementsAre("a.JPG", "b.jpeg", "link.png"));
-    uiState().browser.filter.showRaster = false;
+    writableUiState().browser.filter.showRaster = false;
     EXPECT_THAT(shown(model), IsEmpty());
     EXPECT_THAT(model.allItems, SizeIs(4));
     EXPECT_EQ(model.stats.rasterCount, 3);
@@ -88,10 +89,10 @@ TEST_F(BrowserFoldersModelTest, FiltersByRating) {
     add("c.jpg", 0, 2);
     add("d.jpg", 0, 5);
     BrowserFoldersModel model = makeModel();
-    uiState().browser.filter.ratingFilter = {false, true, true, false, false, false};
+    writableUiState().browser.filter.ratingFilter = {false, true, true, false, false, false};
     EXPECT_THAT(shown(model), ElementsAre("b.jpg", "c.jpg"));
     EXPECT_THAT(model.stats.ratingCounts, ElementsAre(1, 1, 1, 0, 0, 1));
-    uiState().browser.filter.ratingFilter = {};
+    writableUiState().browser.filter.ratingFilter = {};
     EXPECT_THAT(shown(model), SizeIs(4));
 }
 
@@ -138,7 +139,7 @@ TEST_F(BrowserFoldersModelTest, KnowsTheImagesOfAProjectByTheirSlots) {
     EXPECT_TRUE(model.isSelected(slots[0]));
     EXPECT_EQ(model.stats.selectedMegabytes, 3);
 
-    uiState().browser.filter.showRaw = false;
+    writableUiState().browser.filter.showRaw = false;
     EXPECT_THAT(model.filteredProjectRows(project), SizeIs(1));
     EXPECT_THAT(model.visibleItems, SizeIs(2));
     model.sortedListing();
@@ -175,7 +176,7 @@ TEST_F(BrowserFoldersModelTest, SelectsAndCounts) {
 
     // Figures of a folder that is gone would mislead.
     const LogCapture log;
-    uiState().browser.directory.current = folder + "/gone";
+    writableUiState().browser.directory.current = folder + "/gone";
     model.refreshListing();
     EXPECT_THAT(log.text(), HasSubstr("WARNING [Browser] Directory does not exist: " + folder + "/gone"));
     EXPECT_EQ(model.stats.totalCount, 0);
@@ -197,7 +198,7 @@ TEST_F(BrowserFoldersModelTest, FollowsTheVolumes) {
 TEST_F(BrowserFoldersModelTest, ProposesFavoritesOnlyOnceAtTheFirstStart) {
     SettingsStore& store = SettingsStore::instance();
     const bool loaded = store.settingsLoaded;
-    auto& directory = uiState().browser.directory;
+    auto& directory = writableUiState().browser.directory;
     for (const bool firstStart : {false, true}) {
         store.settingsLoaded = !firstStart;
         directory = {};
@@ -226,7 +227,7 @@ TEST_F(BrowserFoldersModelTest, ChangesOnDiskAskForARescan) {
 
     // The editor isn't disturbed.
     service.setExtraPaths({base + "/open", base + "/missing", ""});
-    uiState().workspace = workspace::editor;
+    writableUiState().workspace = workspace::editor;
     const LogCapture log;
     SettingsStore::instance().settings.system.enableDebugLog = true;
     writeFile(base + "/open/c.jpg", "");
@@ -234,7 +235,7 @@ TEST_F(BrowserFoldersModelTest, ChangesOnDiskAskForARescan) {
     EXPECT_EQ(rescans, 1);
     UIStateService::instance().publish();
     EXPECT_EQ(rescans, 1);
-    uiState().workspace = workspace::browser;
+    writableUiState().workspace = workspace::browser;
     UIStateService::instance().publish();
     UIStateService::instance().publish();
     EXPECT_EQ(rescans, 2);

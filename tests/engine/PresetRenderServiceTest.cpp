@@ -7,6 +7,7 @@
 #include "imageio/Pictures.h"
 #include "presets/PresetsManager.h"
 #include "states/Profiles.h"
+#include "support/UIState.h"
 
 #include <gmock/gmock.h>
 
@@ -55,9 +56,9 @@ TEST_F(PresetRenderServiceTest, ShowsPresetsOnTheSource) {
     input.enabled = true;
     input.camera.exposure.compensation = 2;
     editor.setInput(input, true, true);
-    uiState().editor.tools.sourceLocked = true;
+    writableUiState().editor.tools.sourceLocked = true;
     EXPECT_GT(cv::mean(preset(entry.path, {30, 40}))[0], cv::mean(film)[0] + 0.05);
-    uiState().editor.tools.sourceLocked = false;
+    writableUiState().editor.tools.sourceLocked = false;
     editor.finalizeEdit(false);
 
     EXPECT_TRUE(preset("no such preset", {30, 40}).empty());

@@ -1,5 +1,5 @@
-#include "app/program/ProgramHost.h"
 #include "presets/CoreAssetsManager.h"
+#include "program/ProgramHost.h"
 #include "support/TestData.h"
 
 #include <QApplication>

@@ -5,7 +5,7 @@
 // Feeds the readers of stored edits with whatever comes, and checks that what they accept is written and read
 // again unchanged.
 
-#include "app/edit/EditJson.h"
+#include "edit/EditJson.h"
 
 #include <cstdlib>
 

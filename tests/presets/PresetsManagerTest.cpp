@@ -4,6 +4,7 @@
 #include "app/UIStateService.h"
 #include "states/Profiles.h"
 #include "support/LogCapture.h"
+#include "support/UIState.h"
 
 #include <filesystem>
 #include <gmock/gmock.h>
@@ -20,13 +21,13 @@ class PresetsManagerTest : public testing::Test {
 protected:
     void SetUp() override {
         UIStateService::instance().setReady();
-        uiState() = {};
+        writableUiState() = {};
         list("my_presets", "name_ascending");
     }
     void TearDown() override {
         std::filesystem::remove_all(userPresetsDir());
         std::filesystem::remove_all(importedPresetsDir());
-        uiState() = {};
+        writableUiState() = {};
     }
 
     static std::string write(const std::string& folder, const std::string& caption,
@@ -38,8 +39,8 @@ protected:
         return path;
     }
     static void list(const char* category, const char* sorting) {
-        uiState().editor.selection.presetCategory = category;
-        uiState().editor.selection.presetSorting = sorting;
+        writableUiState().editor.selection.presetCategory = category;
+        writableUiState().editor.selection.presetSorting = sorting;
     }
     std::vector<std::string> captions() {
         UIStateService::instance().publish();
@@ -87,7 +88,7 @@ TEST_F(PresetsManagerTest, ListsWhatIsAskedFor) {
     const std::string damaged = importedPresetsDir() + "/damaged.ovpreset";
     writeFile(damaged, "{\"preset\": 1}");
     writeFile(importedPresetsDir() + "/other.json", "{}");
-    uiState().settings.lastEditsInList = false;
+    writableUiState().settings.lastEditsInList = false;
 
     const LogCapture log;
     EXPECT_THAT(captions(), ElementsAre("Original", "film", "plain"));
@@ -95,7 +96,7 @@ TEST_F(PresetsManagerTest, ListsWhatIsAskedFor) {
     EXPECT_THAT(log.text(), Not(HasSubstr("other.json")));
     list("imported_presets", "none");
     EXPECT_THAT(captions(), ElementsAre("imported", "Original"));
-    uiState().settings.originalInList = false;
+    writableUiState().settings.originalInList = false;
     SettingsStore::instance().setFavoritePreset(favorite, true);
     SettingsStore::instance().setFavoritePreset(PresetsManager::originalId, true);
     list("favorite_presets", "name_ascending");
@@ -104,11 +105,11 @@ TEST_F(PresetsManagerTest, ListsWhatIsAskedFor) {
     SettingsStore::instance().setFavoritePreset(PresetsManager::originalId, false);
 
     list("my_presets", "name_ascending");
-    uiState().editor.selection.presetFilmFilter = "All Films";
+    writableUiState().editor.selection.presetFilmFilter = "All Films";
     EXPECT_THAT(captions(), ElementsAre("film", "plain"));
-    uiState().editor.selection.presetFilmFilter = PresetsManager::noFilm;
+    writableUiState().editor.selection.presetFilmFilter = PresetsManager::noFilm;
     EXPECT_THAT(captions(), ElementsAre("plain"));
-    uiState().editor.selection.presetFilmFilter = "Instant";
+    writableUiState().editor.selection.presetFilmFilter = "Instant";
     EXPECT_THAT(captions(), IsEmpty());
 }
 

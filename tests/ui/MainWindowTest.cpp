@@ -2,6 +2,7 @@
 #include "app/UIStateService.h"
 #include "support/LogCapture.h"
 #include "support/TestData.h"
+#include "support/UIState.h"
 #include "ui/Notification.h"
 
 #include <QApplication>
@@ -18,17 +19,17 @@ QRect inset() {
 } // namespace
 
 TEST(MainWindow, ComesBackWhereItWasIfThatIsOnTheScreen) {
-    uiState().window = {};
+    writableUiState().window = {};
     EXPECT_EQ(MainWindow().geometry(), inset());
-    uiState().window = {100, 60, 1300, 700, 0};
+    writableUiState().window = {100, 60, 1300, 700, 0};
     MainWindow window;
     EXPECT_EQ(window.geometry(), QRect(100, 60, 1300, 700));
     window.setGeometry(200, 80, 1250, 650);
     window.saveGeometry();
     EXPECT_EQ(MainWindow().geometry(), QRect(200, 80, 1250, 650));
-    uiState().window.x = 1900;
+    writableUiState().window.x = 1900;
     EXPECT_EQ(MainWindow().geometry(), inset());
-    uiState().window = {100, 60, 1300, 700, 9};
+    writableUiState().window = {100, 60, 1300, 700, 9};
     EXPECT_EQ(MainWindow().geometry(), inset());
 }
 

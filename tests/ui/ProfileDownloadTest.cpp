@@ -7,6 +7,7 @@
 
 #include <QLabel>
 #include <QTest>
+#include <QTimer>
 #include <gtest/gtest.h>
 
 TEST(ProfileDownload, InstallsProfilesAndReloadsTheirCatalogue) {

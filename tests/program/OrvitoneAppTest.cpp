@@ -1,7 +1,8 @@
-#include "app/program/OrvitoneApp.h"
+#include "program/OrvitoneApp.h"
 
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
+#include "support/UIState.h"
 #include "ui/TextEdit.h"
 
 #include <QFileOpenEvent>
@@ -41,7 +42,7 @@ protected:
         window.activateWindow();
         ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
     }
-    void TearDown() override { uiState() = {}; }
+    void TearDown() override { writableUiState() = {}; }
 
     bool key(QEvent::Type type, int code) {
         QKeyEvent event(type, code, Qt::NoModifier);
@@ -73,10 +74,10 @@ TEST_F(OrvitoneAppTest, KeepsTrackOfHeldModifiers) {
 TEST_F(OrvitoneAppTest, ShowsToolTipsOnlyWhenWanted) {
     receiver.watched = QEvent::ToolTip;
     QHelpEvent toolTip(QEvent::ToolTip, {}, {});
-    uiState().settings.tooltips = false;
+    writableUiState().settings.tooltips = false;
     EXPECT_TRUE(QCoreApplication::sendEvent(&receiver, &toolTip));
     EXPECT_EQ(receiver.received, 0);
-    uiState().settings.tooltips = true;
+    writableUiState().settings.tooltips = true;
     QCoreApplication::sendEvent(&receiver, &toolTip);
     EXPECT_EQ(receiver.received, 1);
 }

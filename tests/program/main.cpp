@@ -1,4 +1,4 @@
-#include "app/program/OrvitoneApp.h"
+#include "program/OrvitoneApp.h"
 #include "support/TestData.h"
 
 #include <gmock/gmock.h>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/edit/CropSettings.h"
-#include "app/edit/RawSettings.h"
+#include "edit/CropSettings.h"
+#include "edit/RawSettings.h"
 #include "states/State.h"
 
 #include <chrono>

@@ -1,4 +1,4 @@
-#include "app/program/OrvitoneApp.h"
+#include "program/OrvitoneApp.h"
 
 #include "app/Log.h"
 #include "app/UIStateService.h"
@@ -48,7 +48,7 @@ bool dispatchKeyToCommands(const QKeyEvent& event, bool commandsListen) {
 OrvitoneApp::OrvitoneApp(int& argc, char** argv)
     : QApplication(argc, argv) {
     Logger::instance().writeSessionBanner();
-    Logger::log("INFO", "[App]", "Orvitone app constructing");
+    Logger::log(LogLevel::Info, LogCategory::App, "Orvitone app constructing");
 }
 
 bool OrvitoneApp::notify(QObject* receiver, QEvent* event) {

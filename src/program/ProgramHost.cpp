@@ -1,4 +1,4 @@
-#include "app/program/ProgramHost.h"
+#include "program/ProgramHost.h"
 
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"

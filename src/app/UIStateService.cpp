@@ -17,11 +17,6 @@ void clearNotices(UIState& state) {
           &state.filtersToolChanged, &state.sortingToolChanged})
         *notice = false;
 }
-
-bool showsOrHides(const std::string& page) {
-    const UIState::Browser::Panels& panels = uiState().browser.panels;
-    return panels.function == page || panels.lastFunction == page;
-}
 } // namespace
 
 const UIState& uiState() {
@@ -103,14 +98,6 @@ bool UIStateService::isProjectsFunctionPanel() const {
 
 bool UIStateService::isFoldersFunctionPanel() const {
     return uiState().browser.panels.function == functionPage::folders;
-}
-
-bool UIStateService::isProjectsMode() const {
-    return showsOrHides(functionPage::projects);
-}
-
-bool UIStateService::isFoldersMode() const {
-    return showsOrHides(functionPage::folders);
 }
 
 void UIStateService::validatePresetSelection() {

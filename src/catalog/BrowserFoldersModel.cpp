@@ -136,10 +136,13 @@ void BrowserFoldersModel::sortedListing() {
 void BrowserFoldersModel::list() {
     allItems.clear();
     visibleItems.clear();
-    if (UIStateService::instance().isFoldersMode())
-        listFolder();
-    else if (UIStateService::instance().isProjectsMode())
+    slotPaths.clear();
+    const std::string& page = uiState().browser.panels.function;
+    m_listsProject = page == functionPage::projects || (m_listsProject && page != functionPage::folders);
+    if (m_listsProject)
         listProject();
+    else
+        listFolder();
 }
 
 void BrowserFoldersModel::listFolder() {
@@ -173,7 +176,6 @@ void BrowserFoldersModel::listFolder() {
 }
 
 void BrowserFoldersModel::listProject() {
-    slotPaths.clear();
     std::vector<ProjectEntryRow> rows = m_catalog.listProjectEntries(uiState().browser.projects.selectedId);
     for (const ProjectEntryRow& row : rows)
         allItems.push_back(row.path);

@@ -35,6 +35,10 @@ public:
 
     explicit BrowserFoldersModel(Catalog& catalog, Volumes (*mountedVolumes)() = listVolumes);
 
+    /// Whether the items are slots of a project. That follows the function page shown, and stays while the
+    /// panel is hidden.
+    bool listsProject() const { return m_listsProject; }
+
     /// Reads the files or slots anew.
     void refreshListing();
     /// The same, and drops from the selection what is no longer visible.
@@ -99,6 +103,7 @@ private:
 
     Catalog& m_catalog;
     Volumes (*const m_mountedVolumes)();
+    bool m_listsProject = false;
     std::unordered_set<std::string> m_selected; ///< the selection once more, to be searched
 };
 

@@ -74,14 +74,6 @@ TEST_F(UIStateServiceTest, SettingTheSameCropModeDoesNothing) {
     EXPECT_EQ(deliveries, 1);
 }
 
-TEST_F(UIStateServiceTest, AHiddenPanelKeepsItsMode) {
-    writableUiState().browser.panels.function.clear();
-    writableUiState().browser.panels.lastFunction = functionPage::projects;
-    EXPECT_TRUE(service.isProjectsMode());
-    EXPECT_FALSE(service.isProjectsFunctionPanel());
-    EXPECT_FALSE(service.isFoldersMode());
-}
-
 TEST_F(UIStateServiceTest, KnowsTheScreenOfTheMainWindowWhileItLives) {
     {
         QWidget window;

@@ -149,6 +149,27 @@ TEST_F(BrowserFoldersModelTest, KnowsTheImagesOfAProjectByTheirSlots) {
     EXPECT_EQ(model.stats.totalMegabytes, 3);
 }
 
+TEST_F(BrowserFoldersModelTest, AHiddenPanelKeepsWhatIsListed) {
+    const std::string path = add("a.jpg");
+    const std::string project = catalog.createProject("p");
+    const auto slots = catalog.addToProject(project, {catalog.addEntry(path)}, false);
+    writableUiState().browser.projects.selectedId = project;
+    // However the last session ended, the next one begins with a folder.
+    writableUiState().browser.panels.lastFunction = functionPage::projects;
+    std::string& page = writableUiState().browser.panels.function;
+    page.clear();
+    BrowserFoldersModel model = makeModel();
+
+    const std::pair<const char*, bool> steps[] = {
+        {"", false}, {functionPage::projects, true}, {"", true}, {functionPage::folders, false}, {"", false}};
+    for (const auto& [shownPage, inProject] : steps) {
+        page = shownPage;
+        model.refreshListing();
+        EXPECT_EQ(model.listsProject(), inProject);
+        EXPECT_THAT(model.visibleItems, ElementsAre(inProject ? slots[0] : path));
+    }
+}
+
 TEST_F(BrowserFoldersModelTest, SelectsAndCounts) {
     const std::string a = add("a.jpg", 700 * 1024);
     const std::string b = add("b.jpg", 700 * 1024);

@@ -1,11 +1,11 @@
 #include "engine/EditManager.h"
 
 #include "app/AppRuntime.h"
+#include "app/BackgroundWorkers.h"
 #include "app/Log.h"
 #include "app/SettingsStore.h"
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
-#include "engine/BackgroundWorkers.h"
 #include "engine/PresetRenderService.h"
 #include "engine/RawPreview.h"
 #include "presets/PresetsManager.h"

@@ -1,9 +1,9 @@
 #include "engine/PresetRenderService.h"
 
 #include "app/AppRuntime.h"
+#include "app/BackgroundWorkers.h"
 #include "app/Log.h"
 #include "app/UIStateService.h"
-#include "engine/BackgroundWorkers.h"
 #include "engine/EditManager.h"
 #include "engine/OrvitoneProcessor.h"
 #include "imageio/PixelConversions.h"

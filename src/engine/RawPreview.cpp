@@ -1,9 +1,9 @@
 #include "engine/RawPreview.h"
 
 #include "app/AppRuntime.h"
+#include "app/BackgroundWorkers.h"
 #include "app/Log.h"
 #include "catalog/Catalog.h"
-#include "engine/BackgroundWorkers.h"
 #include "imageio/UniLoader.h"
 
 #include <QScopeGuard>

@@ -1,8 +1,8 @@
 #include "engine/EditManager.h"
 
+#include "app/BackgroundWorkers.h"
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
-#include "engine/BackgroundWorkers.h"
 #include "engine/RawPreview.h"
 #include "imageio/IccProfiles.h"
 #include "imageio/Pictures.h"

@@ -1,8 +1,8 @@
 #include "engine/PresetRenderService.h"
 
 #include "app/AppRuntime.h"
+#include "app/BackgroundWorkers.h"
 #include "app/UIStateService.h"
-#include "engine/BackgroundWorkers.h"
 #include "engine/EditManager.h"
 #include "imageio/Pictures.h"
 #include "presets/PresetsManager.h"

@@ -1,4 +1,4 @@
-#include "engine/BackgroundWorkers.h"
+#include "app/BackgroundWorkers.h"
 
 #include <gmock/gmock.h>
 #include <semaphore>

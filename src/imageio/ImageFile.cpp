@@ -5,6 +5,7 @@
 #include "imageio/FileBytes.h"
 #include "imageio/HeaderCheck.h"
 #include "imageio/ImageKinds.h"
+#include "imageio/TiffFile.h"
 
 #include <filesystem>
 #include <limits>
@@ -26,31 +27,46 @@ cv::Mat toFilePixels(const cv::Mat& image, bool sixteenBit) {
     pixels.convertTo(pixels, sixteenBit ? CV_16U : CV_8U, sixteenBit ? 65535 : 255);
     return pixels;
 }
-} // namespace
 
-cv::Mat imreadUnicode(const std::string& path, int flags) {
+template <class Decode>
+cv::Mat readImage(const std::string& path, Decode decode) {
     const QByteArray bytes = readFileBytes(path);
-    if (bytes.isEmpty() || bytes.size() > std::numeric_limits<int>::max() || claimsTooMuch(bytes))
+    if (bytes.isEmpty() || claimsTooMuch(bytes))
         return {};
     try {
-        const cv::Mat view(1, static_cast<int>(bytes.size()), CV_8U, const_cast<char*>(bytes.data()));
-        return cv::imdecode(view, flags);
-    } catch (const cv::Exception&) {
+        return decode(bytes);
+    } catch (const std::exception&) {
         // Thrown for headers that claim an impossible size.
         return {};
     }
 }
 
+cv::Mat decodeByFlags(const QByteArray& bytes, int flags) {
+    if (bytes.size() > std::numeric_limits<int>::max())
+        return {};
+    const cv::Mat view(1, static_cast<int>(bytes.size()), CV_8U, const_cast<char*>(bytes.data()));
+    return cv::imdecode(view, flags);
+}
+} // namespace
+
+cv::Mat imreadUnicode(const std::string& path, int flags) {
+    return readImage(path, [&](const QByteArray& bytes) { return decodeByFlags(bytes, flags); });
+}
+
 cv::Mat imreadBgr8(const std::string& path) {
-    // The flag makes the decoder deliver three channels of 8 bits whatever the file holds.
-    return imreadUnicode(path, cv::IMREAD_COLOR);
+    return readImage(path, [](const QByteArray& bytes) {
+        // The flag makes the decoder deliver three channels of 8 bits whatever the file holds.
+        return isTiff(bytes) ? decodeTiff(bytes, false) : decodeByFlags(bytes, cv::IMREAD_COLOR);
+    });
 }
 
 cv::Mat imreadBgr8or16(const std::string& path) {
-    cv::Mat image = imreadUnicode(path, cv::IMREAD_COLOR | cv::IMREAD_ANYDEPTH);
-    if (image.empty() || image.type() == CV_8UC3 || image.type() == CV_16UC3)
-        return image;
-    return imreadBgr8(path);
+    return readImage(path, [](const QByteArray& bytes) {
+        if (isTiff(bytes))
+            return decodeTiff(bytes, true);
+        const cv::Mat image = decodeByFlags(bytes, cv::IMREAD_COLOR | cv::IMREAD_ANYDEPTH);
+        return image.type() == CV_32FC3 ? decodeByFlags(bytes, cv::IMREAD_COLOR) : image;
+    });
 }
 
 cv::Mat imreadRgbaFloat(const std::string& path) {

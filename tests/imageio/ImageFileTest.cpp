@@ -13,11 +13,10 @@ TEST(ImageFile, DeliversTheThreeFormsWhateverTheFileHolds) {
         const char* name;
         int fileType, deepType;
     };
-    const Case cases[] = {{"rgb.png", CV_8UC3, CV_8UC3},       {"grey.png", CV_8UC1, CV_8UC3},
-                          {"alpha.png", CV_8UC4, CV_8UC3},     {"deep-grey.png", CV_16UC1, CV_16UC3},
-                          {"deep.tif", CV_16UC3, CV_16UC3},    {"float.tif", CV_32FC3, CV_8UC3},
-                          {"photo.jpg", CV_8UC3, CV_8UC3},     {"снимок 写真.png", CV_8UC3, CV_8UC3},
-                          {"grey-photo.jpg", CV_8UC1, CV_8UC3}};
+    const Case cases[] = {{"rgb.png", CV_8UC3, CV_8UC3},         {"grey.png", CV_8UC1, CV_8UC3},
+                          {"alpha.png", CV_8UC4, CV_8UC3},       {"deep-grey.png", CV_16UC1, CV_16UC3},
+                          {"deep.tif", CV_16UC3, CV_16UC3},      {"photo.jpg", CV_8UC3, CV_8UC3},
+                          {"снимок 写真.png", CV_8UC3, CV_8UC3}, {"grey-photo.jpg", CV_8UC1, CV_8UC3}};
     for (const Case& expected : cases) {
         SCOPED_TRACE(expected.name);
         const std::string path = writePicture(expected.name, gradient({21, 13}, expected.fileType));
@@ -27,6 +26,64 @@ TEST(ImageFile, DeliversTheThreeFormsWhateverTheFileHolds) {
     }
     const cv::Mat floats = imreadRgbaFloat(writePicture("blue.png", cv::Mat(3, 2, CV_8UC3, {255, 51, 0})));
     EXPECT_LT(difference(floats, cv::Mat(3, 2, CV_32FC4, {0, 0.2, 1, 1})), 1e-6);
+}
+
+// The files were written by ImageMagick and the tools of libtiff. All show the same picture, or its grey
+// counterpart.
+TEST(ImageFile, ReadsTheTiffsOfOtherPrograms) {
+    constexpr double exact = 1 / 255.0, rounded = 2.5 / 255.0;
+    struct Case {
+        const char* name;
+        int deepType;
+        bool isGrey = false;
+        double tolerance = exact;
+    };
+    const Case cases[] = {{"rgb8-lzw", CV_8UC3},
+                          {"rgb8-planar", CV_8UC3},
+                          {"rgb8-planar-tiles", CV_8UC3},
+                          {"rgb8-ycbcr-jpeg", CV_8UC3, false, 25 / 255.0},
+                          {"rgb8-palette", CV_8UC3},
+                          {"rgb8-alpha", CV_8UC3},
+                          {"rgb12", CV_16UC3},
+                          {"rgb16-big-endian", CV_16UC3},
+                          {"rgb16-bigtiff", CV_16UC3},
+                          {"rgb16-planar", CV_16UC3},
+                          {"rgb16-tiles", CV_16UC3},
+                          {"rgb16-strips", CV_16UC3},
+                          {"rgb16-alpha", CV_16UC3},
+                          {"rgb16-premultiplied", CV_16UC3},
+                          {"rgb16-turned-3", CV_16UC3},
+                          {"rgb16-turned-6", CV_16UC3},
+                          {"rgb32", CV_8UC3},
+                          {"rgb-float16", CV_16UC3},
+                          {"rgb-float32", CV_8UC3},
+                          {"rgb-float32-planar", CV_8UC3},
+                          {"rgb-float64", CV_8UC3},
+                          {"cmyk8", CV_8UC3, false, rounded},
+                          {"cmyk16", CV_16UC3},
+                          {"grey4", CV_8UC3, true, 9 / 255.0},
+                          {"grey8-white-is-zero", CV_8UC3, true},
+                          {"grey16-white-is-zero", CV_16UC3, true},
+                          {"grey16-alpha", CV_16UC3, true},
+                          {"grey-float32", CV_8UC3, true}};
+    cv::Mat color(7, 10, CV_32FC3), grey(color.size(), CV_32FC3);
+    for (int y = 0; y < color.rows; ++y)
+        for (int x = 0; x < color.cols; ++x) {
+            const auto across = static_cast<float>(x), down = static_cast<float>(y);
+            color.at<cv::Vec3f>(y, x) = {0.2F, down / 6, across / 9};
+            grey.at<cv::Vec3f>(y, x) = cv::Vec3f::all((across + down) / 15);
+        }
+    for (const Case& file : cases) {
+        SCOPED_TRACE(file.name);
+        const std::string path = testFile(std::string("imageio/tiff/") + file.name + ".tif");
+        for (const auto& [picture, type] :
+             {std::pair(imreadBgr8(path), CV_8UC3), std::pair(imreadBgr8or16(path), file.deepType)}) {
+            ASSERT_EQ(picture.type(), type);
+            cv::Mat values;
+            picture.convertTo(values, CV_32F, type == CV_8UC3 ? 1 / 255.0 : 1 / 65535.0);
+            EXPECT_LE(difference(values, file.isGrey ? grey : color), file.tolerance + 1e-6);
+        }
+    }
 }
 
 TEST(ImageFile, DamagedFilesGiveAnEmptyImage) {

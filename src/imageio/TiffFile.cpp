@@ -1,0 +1,319 @@
+#include "imageio/TiffFile.h"
+
+#include "app/Log.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdarg>
+#include <cstdint>
+#include <cstring>
+#include <limits>
+#include <memory>
+#include <opencv2/imgproc.hpp>
+#include <tiffio.h>
+
+namespace {
+struct FileView {
+    const QByteArray& bytes;
+    toff_t position = 0;
+};
+
+FileView& viewOf(thandle_t handle) {
+    return *static_cast<FileView*>(handle);
+}
+
+tmsize_t readView(thandle_t handle, void* to, tmsize_t wanted) {
+    FileView& file = viewOf(handle);
+    const auto end = static_cast<toff_t>(file.bytes.size());
+    const auto size = static_cast<size_t>(
+        std::min(end - std::min(file.position, end), static_cast<toff_t>(std::max<tmsize_t>(wanted, 0))));
+    if (size > 0)
+        std::memcpy(to, file.bytes.constData() + file.position, size);
+    file.position += size;
+    return static_cast<tmsize_t>(size);
+}
+
+toff_t seekView(thandle_t handle, toff_t offset, int whence) {
+    FileView& file = viewOf(handle);
+    const toff_t from = whence == SEEK_CUR   ? file.position
+                        : whence == SEEK_END ? static_cast<toff_t>(file.bytes.size())
+                                             : 0;
+    return file.position = from + offset;
+}
+
+int mapView(thandle_t handle, void** base, toff_t* size) {
+    const QByteArray& bytes = viewOf(handle).bytes;
+    *base = const_cast<char*>(bytes.constData());
+    *size = static_cast<toff_t>(bytes.size());
+    return 1;
+}
+
+[[gnu::format(printf, 4, 0)]] int logFault(TIFF*, void*, const char* /*module*/, const char* format,
+                                           va_list values) {
+    std::array<char, 512> text{};
+    std::vsnprintf(text.data(), text.size(), format, values);
+    Logger::log(LogLevel::Debug, LogCategory::ImageProc, "TIFF:", text.data());
+    return 1;
+}
+
+using Tiff = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
+
+Tiff openTiff(FileView& file) {
+    const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(),
+                                                                                   TIFFOpenOptionsFree);
+    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), logFault, nullptr);
+    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), logFault, nullptr);
+    const auto writeNothing = [](thandle_t, void*, tmsize_t) -> tmsize_t { return 0; };
+    return {TIFFClientOpenExt(
+                "TIFF", "r", &file, readView, writeNothing, seekView, [](thandle_t) { return 0; },
+                [](thandle_t handle) { return static_cast<toff_t>(viewOf(handle).bytes.size()); }, mapView,
+                [](thandle_t, void*, toff_t) {}, options.get()),
+            TIFFClose};
+}
+
+template <class Value>
+Value fieldOf(TIFF* tiff, uint32_t tag) {
+    Value value{};
+    TIFFGetFieldDefaulted(tiff, tag, &value);
+    return value;
+}
+
+/// Samples of other sizes than whole bytes, which follow each other without gaps, widened to 8 or 16 bits.
+template <class Sample>
+void unpackBits(const uchar* packed, int bits, cv::Mat& row) {
+    const uint32_t largest = (1U << bits) - 1;
+    uint32_t held = 0;
+    int heldBits = 0;
+    auto* samples = row.ptr<Sample>();
+    for (int i = 0; i < row.cols * row.channels(); ++i) {
+        for (; heldBits < bits; heldBits += 8)
+            held = held << 8 | *packed++;
+        heldBits -= bits;
+        const uint32_t value = held >> heldBits & largest;
+        samples[i] = static_cast<Sample>(value * std::numeric_limits<Sample>::max() / largest);
+    }
+}
+
+class TiffReader {
+public:
+    explicit TiffReader(TIFF* tiff)
+        : m_tiff(tiff)
+        , m_size(static_cast<int>(fieldOf<uint32_t>(tiff, TIFFTAG_IMAGEWIDTH)),
+                 static_cast<int>(fieldOf<uint32_t>(tiff, TIFFTAG_IMAGELENGTH)))
+        , m_bits(fieldOf<uint16_t>(tiff, TIFFTAG_BITSPERSAMPLE))
+        , m_format(fieldOf<uint16_t>(tiff, TIFFTAG_SAMPLEFORMAT))
+        , m_samples(fieldOf<uint16_t>(tiff, TIFFTAG_SAMPLESPERPIXEL))
+        , m_photometric(fieldOf<uint16_t>(tiff, TIFFTAG_PHOTOMETRIC))
+        , m_separate(fieldOf<uint16_t>(tiff, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE) {
+        uint16_t count = 0;
+        const uint16_t* kinds = nullptr;
+        if (TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) && count > 0)
+            m_premultiplied = kinds[0] == EXTRASAMPLE_ASSOCALPHA;
+    }
+
+    cv::Mat read(bool sixteenBit) const {
+        constexpr int64_t mostPixels = 1 << 30;
+        if (m_size.width <= 0 || m_size.height <= 0 || int64_t{m_size.width} * m_size.height > mostPixels)
+            return {};
+        const int colors = colorSamples();
+        if (colors == 0 || m_samples < colors || m_samples > CV_CN_MAX || !isKnownSample())
+            return readByLibrary();
+        return readBlocks(sixteenBit && m_bits > 8 && m_bits <= 16 ? CV_16U : CV_8U);
+    }
+
+private:
+    /// Those that give the colour, without alpha; 0 for the kinds that libtiff turns to RGB.
+    int colorSamples() const {
+        switch (m_photometric) {
+        case PHOTOMETRIC_MINISWHITE:
+        case PHOTOMETRIC_MINISBLACK:
+            return 1;
+        case PHOTOMETRIC_RGB:
+            return 3;
+        case PHOTOMETRIC_SEPARATED:
+            return fieldOf<uint16_t>(m_tiff, TIFFTAG_INKSET) == INKSET_CMYK ? 4 : 0;
+        default:
+            return 0;
+        }
+    }
+
+    bool isFloat() const { return m_format == SAMPLEFORMAT_IEEEFP; }
+    bool isKnownSample() const {
+        if (isFloat())
+            return m_bits == 16 || m_bits == 32 || m_bits == 64;
+        return m_format == SAMPLEFORMAT_UINT && ((m_bits >= 1 && m_bits <= 16) || m_bits == 32);
+    }
+
+    cv::Mat readByLibrary() const {
+        cv::Mat rgba(m_size, CV_8UC4), bgr;
+        // As they are stored: the library would mirror pictures, but not turn them.
+        if (!TIFFReadRGBAImageOriented(m_tiff, static_cast<uint32_t>(rgba.cols),
+                                       static_cast<uint32_t>(rgba.rows), rgba.ptr<uint32_t>(),
+                                       fieldOf<uint16_t>(m_tiff, TIFFTAG_ORIENTATION), 1))
+            return {};
+        cv::cvtColor(rgba, bgr, cv::COLOR_RGBA2BGR);
+        return bgr;
+    }
+
+    /// Strip by strip or tile by tile, so that a file that claims too much ends before it has taken the
+    /// memory.
+    cv::Mat readBlocks(int depth) const {
+        const bool tiled = TIFFIsTiled(m_tiff);
+        const cv::Size whole(
+            m_size.width, static_cast<int>(std::min<uint32_t>(fieldOf<uint32_t>(m_tiff, TIFFTAG_ROWSPERSTRIP),
+                                                              static_cast<uint32_t>(m_size.height))));
+        const cv::Size block = tiled
+                                   ? cv::Size(static_cast<int>(fieldOf<uint32_t>(m_tiff, TIFFTAG_TILEWIDTH)),
+                                              static_cast<int>(fieldOf<uint32_t>(m_tiff, TIFFTAG_TILELENGTH)))
+                                   : whole;
+        const tmsize_t bytes = tiled ? TIFFTileSize(m_tiff) : TIFFStripSize(m_tiff);
+        if (block.width <= 0 || block.height <= 0 || bytes <= 0)
+            return {};
+        const auto buffer = std::make_unique_for_overwrite<uchar[]>(static_cast<size_t>(bytes));
+
+        cv::Mat picture(m_size, CV_MAKETYPE(depth, 3));
+        for (int y = 0; y < m_size.height; y += block.height)
+            for (int x = 0; x < m_size.width; x += block.width) {
+                const cv::Rect place = cv::Rect({x, y}, block) & cv::Rect({}, m_size);
+                cv::Mat samples;
+                if (!readSamples(place, tiled ? block.width : m_size.width, buffer.get(), bytes, samples))
+                    return {};
+                cv::Mat target = picture(place);
+                const cv::Mat bgr = toBgr(samples);
+                bgr.convertTo(target, depth, bgr.depth() == depth ? 1 : 1 / 257.0);
+            }
+        return picture;
+    }
+
+    /// The samples of one strip or tile, 8 or 16 bits each. They may lie in the buffer.
+    bool readSamples(cv::Rect place, int rowLength, uchar* buffer, tmsize_t bytes, cv::Mat& samples) const {
+        const auto readPlane = [&](int plane) {
+            const auto x = static_cast<uint32_t>(place.x), y = static_cast<uint32_t>(place.y);
+            const auto sample = static_cast<uint16_t>(plane);
+            return TIFFIsTiled(m_tiff)
+                       ? TIFFReadEncodedTile(m_tiff, TIFFComputeTile(m_tiff, x, y, 0, sample), buffer, bytes)
+                       : TIFFReadEncodedStrip(m_tiff, TIFFComputeStrip(m_tiff, y, sample), buffer, bytes);
+        };
+        if (!m_separate) {
+            if (readPlane(0) < 0)
+                return false;
+            samples = widen(buffer, place.size(), rowLength, m_samples);
+            return true;
+        }
+        for (int plane = 0; plane < m_samples; ++plane) {
+            if (readPlane(plane) < 0)
+                return false;
+            const cv::Mat values = widen(buffer, place.size(), rowLength, 1);
+            if (samples.empty())
+                samples.create(place.size(), CV_MAKETYPE(values.depth(), m_samples));
+            cv::insertChannel(values, samples, plane);
+        }
+        return true;
+    }
+
+    cv::Mat widen(uchar* packed, cv::Size size, int rowLength, int channels) const {
+        const size_t rowBytes =
+            (static_cast<size_t>(rowLength) * static_cast<size_t>(channels) * m_bits + 7) / 8;
+        const auto view = [&](int depth) {
+            return cv::Mat(size, CV_MAKETYPE(depth, channels), packed, rowBytes);
+        };
+        cv::Mat wide;
+        if (isFloat()) {
+            cv::Mat floats = view(m_bits == 64 ? CV_64F : m_bits == 32 ? CV_32F : CV_16S);
+            if (m_bits == 16)
+                cv::convertFp16(floats, floats);
+            floats.convertTo(wide, CV_16U, 65535);
+            return wide;
+        }
+        if (m_bits == 8 || m_bits == 16)
+            return view(m_bits == 8 ? CV_8U : CV_16U);
+        if (m_bits == 32) {
+            // The upper halves of all samples.
+            const cv::Mat halves(size.height, size.width * channels, CV_16UC2, packed, rowBytes);
+            cv::extractChannel(halves, wide, Q_BYTE_ORDER == Q_LITTLE_ENDIAN ? 1 : 0);
+            return wide.reshape(channels);
+        }
+        wide.create(size, CV_MAKETYPE(m_bits < 8 ? CV_8U : CV_16U, channels));
+        for (int y = 0; y < size.height; ++y) {
+            cv::Mat row = wide.row(y);
+            const uchar* start = packed + static_cast<size_t>(y) * rowBytes;
+            m_bits < 8 ? unpackBits<uint8_t>(start, m_bits, row) : unpackBits<uint16_t>(start, m_bits, row);
+        }
+        return wide;
+    }
+
+    cv::Mat toBgr(const cv::Mat& samples) const {
+        const double full = samples.depth() == CV_8U ? 255 : 65535;
+        const auto channel = [&](int index) {
+            cv::Mat values;
+            cv::extractChannel(samples, values, index);
+            cv::cvtColor(values, values, cv::COLOR_GRAY2BGR);
+            return values;
+        };
+        cv::Mat bgr;
+        const int colors = colorSamples();
+        if (colors == 1)
+            bgr = channel(0);
+        else {
+            bgr.create(samples.size(), CV_MAKETYPE(samples.depth(), 3));
+            cv::mixChannels({samples}, {bgr}, {0, 2, 1, 1, 2, 0});
+        }
+        if (m_premultiplied && m_samples > colors)
+            cv::divide(bgr, channel(colors), bgr, full);
+        if (m_photometric == PHOTOMETRIC_MINISWHITE || colors == 4)
+            cv::bitwise_not(bgr, bgr);
+        if (colors == 4) {
+            cv::Mat light;
+            cv::bitwise_not(channel(3), light);
+            cv::multiply(bgr, light, bgr, 1 / full);
+        }
+        return bgr;
+    }
+
+    TIFF* const m_tiff;
+    const cv::Size m_size;
+    const int m_bits;
+    const int m_format;
+    const int m_samples;
+    const int m_photometric;
+    const bool m_separate;
+    bool m_premultiplied = false;
+};
+
+void turnUpright(cv::Mat& picture, int orientation) {
+    if (orientation >= ORIENTATION_LEFTTOP)
+        cv::transpose(picture, picture);
+    constexpr int horizontally = 1, vertically = 0, both = -1;
+    switch (orientation) {
+    case ORIENTATION_TOPRIGHT:
+    case ORIENTATION_RIGHTTOP:
+        return cv::flip(picture, picture, horizontally);
+    case ORIENTATION_BOTRIGHT:
+    case ORIENTATION_RIGHTBOT:
+        return cv::flip(picture, picture, both);
+    case ORIENTATION_BOTLEFT:
+    case ORIENTATION_LEFTBOT:
+        return cv::flip(picture, picture, vertically);
+    }
+}
+} // namespace
+
+bool isTiff(const QByteArray& file) {
+    using namespace std::string_view_literals;
+    // Plain and for files beyond 4 GB, in either byte order.
+    constexpr std::array starts = {"II*\0"sv, "MM\0*"sv, "II+\0"sv, "MM\0+"sv};
+    return std::ranges::any_of(starts, [&](std::string_view start) {
+        return file.startsWith(QByteArrayView(start.data(), static_cast<qsizetype>(start.size())));
+    });
+}
+
+cv::Mat decodeTiff(const QByteArray& file, bool sixteenBit) {
+    FileView view{file};
+    const Tiff tiff = openTiff(view);
+    if (!tiff)
+        return {};
+    cv::Mat picture = TiffReader(tiff.get()).read(sixteenBit);
+    if (!picture.empty())
+        turnUpright(picture, fieldOf<uint16_t>(tiff.get(), TIFFTAG_ORIENTATION));
+    return picture;
+}

@@ -40,15 +40,74 @@ bool isPlaceXmpKey(const std::string& key) {
            std::ranges::count(placeXmpKeys, key) > 0;
 }
 
-/// Whether the tag tells of the old file's pixels, such as their number or a RAW file's sensor data, which
-/// readers would look for in the new file, or of its thumbnail, which shows the picture before crop and film.
+// What follows tells of the old file's pixels, such as their number, their colour profile or a RAW file's
+// sensor data, which readers would look for in the new file, or shows them as they were before crop and film.
+
 bool belongsToOldFile(const Exiv2::Exifdatum& datum) {
-    constexpr std::array groups = {"Image2"sv, "Image3"sv, "Thumbnail"sv};
-    constexpr std::array keys = {"Exif.Image.DNGVersion"sv, "Exif.Image.DNGBackwardVersion"sv,
-                                 "Exif.Photo.PixelXDimension"sv, "Exif.Photo.PixelYDimension"sv};
-    const std::string group = datum.groupName();
+    constexpr std::array groups = {"Image2"sv, "Image3"sv, "Thumbnail"sv, "Iop"sv};
+    constexpr std::array imageTags = {
+        "InterColorProfile"sv,   "ImageResources"sv,      "TransferFunction"sv,
+        "WhitePoint"sv,          "ReferenceBlackWhite"sv, "PrimaryChromaticities"sv,
+        "CFARepeatPatternDim"sv, "CFAPattern"sv,          "TIFFEPStandardID"sv,
+    };
+    constexpr std::array photoTags = {
+        "PixelXDimension"sv, "PixelYDimension"sv, "InteroperabilityTag"sv,
+        "CFAPattern"sv,      "Gamma"sv,           "CompressedBitsPerPixel"sv,
+    };
+    // DNG's own tags begin with its version. Two of them tell of the camera.
+    constexpr uint16_t firstDngTag = 0xC612, serialNumber = 0xC62F, lensInfo = 0xC630;
+
+    const std::string group = datum.groupName(), tag = datum.tagName();
+    if (group == "Image")
+        return std::ranges::count(imageTags, tag) > 0 ||
+               (datum.tag() >= firstDngTag && datum.tag() != serialNumber && datum.tag() != lensInfo);
     return group.starts_with("SubImage") || std::ranges::count(groups, group) > 0 ||
-           std::ranges::count(keys, datum.key()) > 0;
+           (group == "Photo" && std::ranges::count(photoTags, tag) > 0);
+}
+
+bool belongsToOldPixels(const Exiv2::Xmpdatum& datum) {
+    constexpr std::array keys = {
+        "Xmp.tiff.ImageWidth"sv,       "Xmp.tiff.ImageLength"sv,
+        "Xmp.tiff.BitsPerSample"sv,    "Xmp.tiff.Compression"sv,
+        "Xmp.tiff.SamplesPerPixel"sv,  "Xmp.tiff.PhotometricInterpretation"sv,
+        "Xmp.tiff.WhitePoint"sv,       "Xmp.tiff.PrimaryChromaticities"sv,
+        "Xmp.tiff.TransferFunction"sv, "Xmp.tiff.ReferenceBlackWhite"sv,
+        "Xmp.exif.PixelXDimension"sv,  "Xmp.exif.PixelYDimension"sv,
+        "Xmp.exif.ColorSpace"sv,       "Xmp.exif.Gamma"sv,
+        "Xmp.photoshop.ICCProfile"sv,  "Xmp.photoshop.ColorMode"sv,
+    };
+    const std::string key = datum.key();
+    return key.starts_with("Xmp.xmp.Thumbnails") || std::ranges::count(keys, key) > 0;
+}
+
+void describeNewPixels(ImageMetadata& metadata) {
+    eraseIf(metadata.exif, belongsToOldFile);
+    eraseIf(metadata.xmp, belongsToOldPixels);
+    const auto isOfPhoto = [](const Exiv2::Exifdatum& datum) { return datum.groupName() == "Photo"; };
+    if (std::ranges::any_of(metadata.exif, isOfPhoto))
+        metadata.exif["Exif.Photo.ColorSpace"] = uint16_t{1}; // sRGB
+}
+
+/// Takes out the largest items until the rest fits into what a JPEG file can hold.
+template <class Data, class Encode>
+void fitIntoJpeg(Data& data, Encode encodedSize) {
+    constexpr size_t largest = 65535 - 40; // without the names that begin each block
+    while (!data.empty() && encodedSize(data) > largest)
+        data.erase(std::ranges::max_element(data, {}, [](const auto& datum) { return datum.size(); }));
+}
+
+void fitIntoJpeg(ImageMetadata& metadata) {
+    fitIntoJpeg(metadata.exif, [](const Exiv2::ExifData& exif) {
+        Exiv2::Blob bytes;
+        Exiv2::ExifParser::encode(bytes, Exiv2::littleEndian, exif);
+        return bytes.size();
+    });
+    const auto lock = lockMetadataLibrary();
+    fitIntoJpeg(metadata.xmp, [](const Exiv2::XmpData& xmp) {
+        std::string packet;
+        Exiv2::XmpParser::encode(packet, xmp);
+        return packet.size();
+    });
 }
 
 /// Runs the step; false, with a log line, when Exiv2 gives up. Damaged files make it throw standard
@@ -88,11 +147,13 @@ bool writeImageMetadata(const std::string& path, const ImageMetadata& metadata) 
         const ExivImagePtr image = openLogged(path, "Exiv2 could not open image for writing metadata:");
         if (!image)
             return false;
-        Exiv2::ExifData exif = metadata.exif;
-        eraseIf(exif, belongsToOldFile);
-        image->setExifData(exif);
-        image->setIptcData(metadata.iptc);
-        image->setXmpData(metadata.xmp);
+        ImageMetadata fitting = metadata;
+        describeNewPixels(fitting);
+        if (image->imageType() == Exiv2::ImageType::jpeg)
+            fitIntoJpeg(fitting);
+        image->setExifData(fitting.exif);
+        image->setIptcData(fitting.iptc);
+        image->setXmpData(fitting.xmp);
         const bool written = writeExivImageBack(*image, path);
         if (written)
             Logger::log(LogLevel::Debug, LogCategory::Meta, "Metadata saved successfully for:", path);

@@ -13,7 +13,8 @@ struct ImageMetadata {
 
 bool readImageMetadata(const std::string& path, ImageMetadata& metadata);
 
-/// Puts the metadata in place of the file's own.
+/// Puts the metadata in place of the file's own, but for what describes other pixels than its own, which are
+/// sRGB, and for what a JPEG file can't hold.
 bool writeImageMetadata(const std::string& path, const ImageMetadata& metadata);
 
 /// For pixels that are upright already.

@@ -88,6 +88,53 @@ TEST(ImageMetadata, MovesBetweenFilesWithoutTouchingThePixels) {
     }
 }
 
+TEST(ImageMetadata, DescribesThePixelsOfTheFileThatItGoesTo) {
+    ImageMetadata metadata = fromParis();
+    metadata.exif["Exif.Photo.ColorSpace"] = uint16_t{65535};
+    metadata.exif["Exif.Iop.InteroperabilityIndex"] = "R03";
+    metadata.exif["Exif.Image.ImageWidth"] = uint32_t{6000};
+    metadata.exif["Exif.Image.CFARepeatPatternDim"] = uint16_t{2};
+    metadata.exif["Exif.Image.ColorMatrix1"] = "1/1 0/1 0/1 0/1 1/1 0/1 0/1 0/1 1/1";
+    metadata.exif["Exif.Image.LensInfo"] = "50/1 50/1 2/1 2/1";
+    metadata.xmp["Xmp.photoshop.ICCProfile"] = "Adobe RGB (1998)";
+    for (const char* block : {"Exif.Image.InterColorProfile", "Exif.Image.ImageResources"}) {
+        std::string bytes(70000, '.');
+        bytes += "the old picture";
+        Exiv2::DataValue value(reinterpret_cast<const Exiv2::byte*>(bytes.data()),
+                               static_cast<long>(bytes.size()));
+        metadata.exif.add(Exiv2::ExifKey(block), &value);
+    }
+    for (const char* name : {"new.jpg", "new.tif"}) {
+        SCOPED_TRACE(name);
+        const std::string path = writePicture(name, gradient({50, 40}, CV_8UC3));
+        ASSERT_TRUE(writeImageMetadata(path, metadata));
+        ImageMetadata written;
+        ASSERT_TRUE(readImageMetadata(path, written));
+        EXPECT_EQ(written.exif["Exif.Photo.ColorSpace"].toLong(), 1);
+        EXPECT_EQ(written.exif["Exif.Image.Make"].toString(), "Maker");
+        EXPECT_EQ(written.exif["Exif.Image.LensInfo"].toString(), "50/1 50/1 2/1 2/1");
+        for (const char* key :
+             {"Exif.Iop.InteroperabilityIndex", "Exif.Image.CFARepeatPatternDim", "Exif.Image.ColorMatrix1"})
+            EXPECT_FALSE((has<Exiv2::ExifData, Exiv2::ExifKey>(written.exif, key))) << key;
+        EXPECT_FALSE((has<Exiv2::XmpData, Exiv2::XmpKey>(written.xmp, "Xmp.photoshop.ICCProfile")));
+        EXPECT_EQ(readImageDimensions(path), std::pair(50, 40));
+        EXPECT_THAT(readFile(path), Not(HasSubstr("the old picture")));
+    }
+}
+
+TEST(ImageMetadata, WhatAJpegCannotHoldIsLeftOutAlone) {
+    ImageMetadata metadata = fromParis();
+    metadata.exif["Exif.Photo.UserComment"] = std::string(70000, 'x');
+    metadata.xmp["Xmp.dc.description"] = std::string(70000, 'x');
+    const std::string path = writePicture("small-blocks.jpg", gradient({50, 40}, CV_8UC3));
+    ASSERT_TRUE(writeImageMetadata(path, metadata));
+    ImageMetadata written;
+    ASSERT_TRUE(readImageMetadata(path, written));
+    EXPECT_EQ(written.exif["Exif.Image.Make"].toString(), "Maker");
+    EXPECT_EQ(written.xmp["Xmp.dc.creator"].toString(), "Jo");
+    EXPECT_FALSE((has<Exiv2::ExifData, Exiv2::ExifKey>(written.exif, "Exif.Photo.UserComment")));
+}
+
 TEST(ImageMetadata, ReportsFilesThatCannotBeReadOrWritten) {
     const std::string missing = testDataDir() / "no folder" / "a.jpg";
     ImageMetadata metadata;

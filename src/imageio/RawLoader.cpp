@@ -5,6 +5,27 @@
 
 #include <opencv2/imgproc.hpp>
 
+namespace {
+/// Half of an odd length is rounded up, so that the doubled picture has a row or column too many, where the
+/// sensor ends.
+void cutToFullSize(cv::Mat& doubled, orvitone::SensorFrame sensor) {
+    constexpr int mirrored = 1, upsideDown = 2, transposed = 4;
+    cv::Point start((sensor.flip & mirrored) ? 1 : 0, (sensor.flip & upsideDown) ? 1 : 0);
+    cv::Size size(sensor.width, sensor.height);
+    if (sensor.flip & transposed) {
+        std::swap(start.x, start.y);
+        std::swap(size.width, size.height);
+    }
+    cv::Rect frame({}, doubled.size());
+    if (frame.width == size.width + 1)
+        frame = {start.x, frame.y, size.width, frame.height};
+    if (frame.height == size.height + 1)
+        frame = {frame.x, start.y, frame.width, size.height};
+    if (frame.size() != doubled.size())
+        doubled = doubled(frame).clone();
+}
+} // namespace
+
 std::array<float, 4> customWhiteBalance(std::array<float, 4> asShot, float warmth, float tint) {
     const float warm = 0.5F * warmth / 100;
     const float green = 1 / (1 + 0.003333F * tint);
@@ -25,8 +46,10 @@ bool UniLoader_LibRaw::succeeded(int code, const char* message) {
 
 void UniLoader_LibRaw::load() {
     if (succeeded(m_decoder.open(m_path), "Error opening RAW file:") &&
-        succeeded(m_decoder.unpack(), "Error unpacking RAW file:"))
+        succeeded(m_decoder.unpack(), "Error unpacking RAW file:")) {
         m_reduced = m_halfSizeRequested && m_decoder.isHalfSizeSupported();
+        m_sensor = m_decoder.getSensorFrame();
+    }
 }
 
 orvitone::RawProcessingParams UniLoader_LibRaw::params() const {
@@ -69,8 +92,10 @@ void UniLoader_LibRaw::process() {
     }
     m_image = rawDataToMat(developed->data, developed->width, developed->height, developed->colors,
                            settings.outputBits);
-    if (m_reduced)
+    if (m_reduced) {
         cv::resize(m_image, m_image, {}, 2, 2, cv::INTER_NEAREST);
+        cutToFullSize(m_image, m_sensor);
+    }
     Logger::log(LogLevel::Debug, LogCategory::Renderer, "rawProcess done:", m_image.cols, "x", m_image.rows,
                 "depth:", m_sixteenBit ? "16-bit" : "8-bit", m_reduced ? "(reduced)" : "(full)");
 }

@@ -28,6 +28,7 @@ private:
     const bool m_sixteenBit;
     const int m_decoderThreads;
     bool m_reduced = false;
+    orvitone::SensorFrame m_sensor{};
 };
 
 /// The as-shot multipliers (red, green, blue, second green), changed by the user's warmth and tint, which go

@@ -28,6 +28,11 @@ bool RawProcessor::isHalfSizeSupported() const {
     return m_raw.imgdata.idata.filters != 0;
 }
 
+SensorFrame RawProcessor::getSensorFrame() const {
+    const libraw_image_sizes_t& sizes = m_raw.imgdata.sizes;
+    return {sizes.width, sizes.height, sizes.flip};
+}
+
 std::optional<std::array<float, 4>> RawProcessor::getAsShotMultipliers() const {
     std::array<float, 4> multipliers;
     std::ranges::copy(m_raw.imgdata.color.cam_mul, multipliers.begin());

@@ -20,6 +20,11 @@ struct RawProcessingParams {
     std::array<float, 4> userMultipliers{}; ///< red, green, blue, second green; all 0: none
 };
 
+/// The picture as it lies on the sensor, and how it is turned when it is developed: LibRaw's mirror bits.
+struct SensorFrame {
+    int width, height, flip;
+};
+
 /// Develops one camera RAW file to sRGB. After open and unpack it may be processed any number of times. The
 /// codes are 0 on success.
 class RawProcessor {
@@ -31,6 +36,8 @@ public:
     int unpack();
 
     bool isHalfSizeSupported() const;
+    /// Holds until the picture is developed.
+    SensorFrame getSensorFrame() const;
 
     /// In the order of the user's multipliers; nothing when the file names none.
     std::optional<std::array<float, 4>> getAsShotMultipliers() const;

@@ -97,6 +97,28 @@ TEST(UniLoader, RawFilesComeAtHalfSizeFirst) {
     EXPECT_NEAR(middle[2] / 257.0, 188, 3);
 }
 
+TEST(UniLoader, RawFilesOfOddSizesAreAsLargeAtHalfSize) {
+    for (const int orientation : {1, 3, 6, 8}) {
+        SCOPED_TRACE(orientation);
+        EditSettings settings;
+        const auto reduced =
+            makeUniLoader(writeDng(dngFile({95, 63}, orientation)), &settings, true, false, 1);
+        const cv::Mat blocks = run(*reduced), image = run(*reduced->makeFullSizeLoader());
+        ASSERT_EQ(blocks.size(), image.size());
+        EXPECT_TRUE(blocks.isContinuous());
+        // On the sensor, the first block is whole.
+        cv::Mat sensor = blocks;
+        if (orientation != 1)
+            cv::rotate(blocks, sensor,
+                       orientation == 3   ? cv::ROTATE_180
+                       : orientation == 6 ? cv::ROTATE_90_COUNTERCLOCKWISE
+                                          : cv::ROTATE_90_CLOCKWISE);
+        EXPECT_EQ(sensor.size(), cv::Size(95, 63));
+        EXPECT_EQ(difference(sensor.row(0), sensor.row(1)), 0);
+        EXPECT_EQ(difference(sensor.col(0), sensor.col(1)), 0);
+    }
+}
+
 TEST(UniLoader, RawFilesFollowTheirOrientation) {
     EditSettings settings;
     const auto loader = makeUniLoader(writeDng(dngFile({96, 64}, 6)), &settings, true, false, 0);

@@ -41,14 +41,17 @@ std::string descriptionOf(const IccProfile& profile) {
 
 IccProfileManager& IccProfileManager::instance() {
     static IccProfileManager manager({[] { return findDisplayIccProfiles(); },
+                                      [] {
+                                          const QScreen* primary = QGuiApplication::primaryScreen();
+                                          return primary ? primary->name().toStdString() : std::string();
+                                      },
                                       [] { return UIStateService::instance().mainWindowScreenName(); }});
     return manager;
 }
 
 IccProfileManager::IccProfileManager(DisplaySource displays)
     : m_displaySource(std::move(displays))
-    , m_builtin(loadBuiltinProfiles())
-    , m_displays(loadDisplayProfiles()) {}
+    , m_builtin(loadBuiltinProfiles()) {}
 
 IccProfileManager::Entries IccProfileManager::loadBuiltinProfiles() {
     Entries entries;
@@ -137,33 +140,26 @@ std::vector<std::string> IccProfileManager::profileNames() const {
 void IccProfileManager::reloadDisplayProfiles() {
     Logger::log(LogLevel::Info, LogCategory::ICC, "Reloading display ICC profiles...");
     Entries displays = loadDisplayProfiles();
+    std::string primary = m_displaySource.primaryScreen();
     const std::lock_guard lock(m_lock);
     m_displays.swap(displays);
+    m_primaryScreen.swap(primary);
+    m_current.reset();
 }
 
-IccProfile IccProfileManager::findDisplayProfile(const std::string& name) const {
-    const std::lock_guard lock(m_lock);
-    for (const Entry& display : m_displays)
-        if (display.name.contains(name))
-            return display.profile;
-    Logger::log(LogLevel::Debug, LogCategory::ICC, "No display ICC profile matched for:", name);
-    return nullptr;
+IccProfile IccProfileManager::chooseDisplayProfile(const std::string& screen) const {
+    for (const std::string& name : {screen, m_primaryScreen})
+        for (const Entry& display : m_displays)
+            if (!name.empty() && display.name.contains(name))
+                return display.profile;
+    Logger::log(LogLevel::Debug, LogCategory::ICC, "No display ICC profile matched for:", screen);
+    return defaultProfile();
 }
 
 IccProfile IccProfileManager::currentDisplayProfile() {
-    const auto hasDisplays = [this] {
-        const std::lock_guard lock(m_lock);
-        return !m_displays.empty();
-    };
-    if (!hasDisplays())
-        reloadDisplayProfiles();
-    if (const std::string screen = m_displaySource.mainWindowScreen(); !screen.empty())
-        if (IccProfile profile = findDisplayProfile(screen))
-            return profile;
-    if (!hasDisplays())
-        return defaultProfile();
-    const QScreen* primary = QGuiApplication::primaryScreen();
-    const IccProfile profile =
-        findDisplayProfile(primary ? primary->name().toStdString() : "Unknown Display");
-    return profile ? profile : defaultProfile();
+    const std::string screen = m_displaySource.mainWindowScreen();
+    const std::lock_guard lock(m_lock);
+    if (!m_current || m_current->name != screen)
+        m_current = {screen, chooseDisplayProfile(screen)};
+    return m_current->profile;
 }

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -14,8 +15,11 @@ using IccProfile = std::shared_ptr<void>;
 
 /// What the manager asks of the system.
 struct DisplaySource {
+    // On the GUI thread alone, which is the only one that may look at screens.
     std::function<QList<DisplayIccProfile>()> profiles;
-    std::function<std::string()> mainWindowScreen; ///< empty without a window
+    std::function<std::string()> primaryScreen;
+
+    std::function<std::string()> mainWindowScreen; ///< on any thread; empty without a window
 };
 
 /// All colour profiles by their description: the built-in ones, those met in images, and those of the
@@ -40,6 +44,7 @@ public:
     /// Image profiles in the order they were met, then the built-in ones.
     std::vector<std::string> profileNames() const;
 
+    /// The GUI thread calls it at the start and when displays change. Until then none has a profile.
     void reloadDisplayProfiles();
 
     /// Of the display that shows the main window, else of the primary one, else the default profile.
@@ -54,12 +59,14 @@ private:
 
     static Entries loadBuiltinProfiles();
     Entries loadDisplayProfiles() const;
-    IccProfile findDisplayProfile(const std::string& name) const;
+    IccProfile chooseDisplayProfile(const std::string& screen) const;
     static IccProfile find(const Entries& entries, const std::string& name);
 
     const DisplaySource m_displaySource;
     const Entries m_builtin;
-    mutable std::mutex m_lock; ///< guards the two lists below
+    mutable std::mutex m_lock; ///< guards all that follows
     Entries m_fromImages;
     Entries m_displays;
+    std::string m_primaryScreen;
+    std::optional<Entry> m_current; ///< the choice for the main window's screen
 };

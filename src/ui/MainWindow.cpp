@@ -76,6 +76,7 @@ void MainWindow::connectControls() {
     connect(&m_closeRequestTimer, &QTimer::timeout, this, &MainWindow::closeOnRequest);
     connect(&m_openFilesTimer, &QTimer::timeout, this, &MainWindow::openQueuedFiles);
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &MainWindow::onApplicationStateChanged);
+    IccProfileManager::instance().reloadDisplayProfiles();
     winId(); // the window handle doesn't exist before
     connect(windowHandle(), &QWindow::screenChanged, this, &MainWindow::onScreenChanged);
     m_subscriptions += UIStateService::instance().stateSubject.subscribe([this](const UIState&) {

@@ -35,7 +35,8 @@ std::string pictureWith(const QByteArray& profile) {
 }
 
 IccProfileManager managerWithout() {
-    return IccProfileManager({[] { return QList<DisplayIccProfile>(); }, [] { return std::string(); }});
+    const auto nothing = [] { return std::string(); };
+    return IccProfileManager({[] { return QList<DisplayIccProfile>(); }, nothing, nothing});
 }
 const auto builtinNames =
     ElementsAre("sRGB IEC61966-2.1", "Adobe RGB (1998)", "ProPhoto RGB", "Display P3", "Beta RGB");
@@ -81,24 +82,33 @@ TEST(IccProfiles, ProfilesThatDoNotFitAnRgbPictureCountAsNone) {
 }
 
 TEST(IccProfiles, TheMainWindowsScreenChoosesTheDisplayProfile) {
-    QList<DisplayIccProfile> displays;
+    QList<DisplayIccProfile> displays = {{QStringLiteral("DP-1"), profileBytes("a")},
+                                         {QStringLiteral("damaged HDMI"), "x"},
+                                         {QStringLiteral("HDMI-1"), profileBytes("b")},
+                                         {QStringLiteral("HDMI-2"), profileBytes("c")}};
     std::string screen = "HDMI";
-    IccProfileManager manager({[&] { return displays; }, [&] { return screen; }});
+    int asked = 0;
+    IccProfileManager manager({[&] {
+                                   ++asked;
+                                   return displays;
+                               },
+                               [] { return "DP-1"; }, [&] { return screen; }});
     EXPECT_EQ(manager.currentDisplayProfile(), manager.defaultProfile());
+    EXPECT_EQ(asked, 0);
 
-    displays = {{QStringLiteral("DP-1"), profileBytes("a")},
-                {QStringLiteral("damaged HDMI"), "x"},
-                {QStringLiteral("HDMI-1"), profileBytes("b")},
-                {QStringLiteral("HDMI-2"), profileBytes("c")}};
+    manager.reloadDisplayProfiles();
     const IccProfile first = manager.currentDisplayProfile();
     EXPECT_NE(first, manager.defaultProfile());
     screen = "DP";
-    EXPECT_NE(manager.currentDisplayProfile(), first);
+    const IccProfile primary = manager.currentDisplayProfile();
+    EXPECT_NE(primary, first);
     screen = "unknown";
-    EXPECT_EQ(manager.currentDisplayProfile(), manager.defaultProfile());
+    EXPECT_EQ(manager.currentDisplayProfile(), primary);
+    EXPECT_EQ(asked, 1);
 
     // A conversion may still run with a profile whose display is gone.
     displays.clear();
     manager.reloadDisplayProfiles();
+    EXPECT_EQ(manager.currentDisplayProfile(), manager.defaultProfile());
     EXPECT_EQ(cmsGetColorSpace(first.get()), cmsSigRgbData);
 }

@@ -21,18 +21,8 @@ void BaseListItem::setSelected(bool selected) {
     }
 }
 
-void BaseListItem::setContextTarget(bool on) {
-    if (on && !m_contextTargetFrame) {
-        m_contextTargetFrame = new QWidget(this);
-        m_contextTargetFrame->setObjectName(QStringLiteral("ContextTargetFrame"));
-        m_contextTargetFrame->setAttribute(Qt::WA_StyledBackground);
-        m_contextTargetFrame->setAttribute(Qt::WA_TransparentForMouseEvents);
-    }
-    if (!m_contextTargetFrame)
-        return;
-    m_contextTargetFrame->setGeometry(rect());
-    m_contextTargetFrame->raise();
-    m_contextTargetFrame->setVisible(on);
+bool BaseListItem::isContextTarget() const {
+    return findChild<QWidget*>(QStringLiteral("ContextTargetFrame"), Qt::FindDirectChildrenOnly);
 }
 
 void BaseListItem::mousePressEvent(QMouseEvent* event) {

@@ -22,8 +22,8 @@ public:
     virtual void setSelected(bool selected);
     virtual void setItemSize(QSize size) { setFixedSize(size); }
 
-    /// Marks the item as what an open context menu acts on.
-    void setContextTarget(bool on);
+    /// Whether an open context menu acts on the item, which wears its frame then.
+    bool isContextTarget() const;
 
 Q_SIGNALS:
     void itemClicked(BaseListItem* item);
@@ -43,7 +43,6 @@ protected:
 
 private:
     bool m_selected = false;
-    QWidget* m_contextTargetFrame = nullptr;
 };
 
 /// The list that the object lies in, or null.

@@ -1,11 +1,19 @@
 #include "ui/BaseListView.h"
 
+#include "catalog/BrowserFoldersModel.h"
 #include "commands/CommandManager.h"
 
 #include <QScrollBar>
 #include <QVBoxLayout>
 #include <algorithm>
+#include <numeric>
 #include <unordered_set>
+
+namespace {
+/// On each side of the visible part, in its size: items that are ready when the user scrolls on.
+constexpr double surroundings = 0.5;
+constexpr int scrollMargin = 50;
+} // namespace
 
 BaseListView::BaseListView(ScrollDirection direction, QWidget* parent)
     : QWidget(parent)
@@ -19,16 +27,21 @@ BaseListView::BaseListView(ScrollDirection direction, QWidget* parent)
     scrollArea->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     scrollArea->setFrameStyle(QFrame::NoFrame);
     scrollArea->setWidget(m_content);
+    connect(scrollBar(), &QScrollBar::valueChanged, this, &BaseListView::showVisible);
+    connect(scrollBar(), &QScrollBar::rangeChanged, this, &BaseListView::showVisible);
+    m_surroundingsTimer.setSingleShot(true);
+    connect(&m_surroundingsTimer, &QTimer::timeout, this, &BaseListView::showSurroundings);
 
     auto* const emptyLayout = new QVBoxLayout(m_emptyPanel);
     emptyLayout->addWidget(m_emptyLabel, 0, Qt::AlignCenter);
+    m_emptyLabel->setTextFormat(Qt::PlainText);
     setEmptyText("No items to display");
 
     auto* const layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(scrollArea);
     layout->addWidget(m_emptyPanel);
-    showEmptyState();
+    placeItems();
 }
 
 void BaseListView::setItems(const std::vector<BaseListItem*>& newItems) {
@@ -36,115 +49,249 @@ void BaseListView::setItems(const std::vector<BaseListItem*>& newItems) {
     for (BaseListItem* item : items)
         if (!kept.contains(item))
             drop(item);
-    items = newItems;
-    for (BaseListItem* item : items)
-        if (item->parentWidget() != m_content) {
-            item->setParent(m_content);
-            connect(item, &BaseListItem::itemClicked, this, &BaseListView::handleItemClicked);
-            connect(item, &BaseListItem::itemDoubleClicked, this, &BaseListView::handleItemDoubleClicked);
-        }
+    std::vector<std::string> newKeys;
+    newKeys.reserve(newItems.size());
+    for (BaseListItem* item : newItems) {
+        adopt(item);
+        newKeys.push_back(item->key());
+    }
+    setOrder(std::move(newKeys), newItems);
+    selectAutomatically();
+}
+
+void BaseListView::setKeys(const std::vector<std::string>& newKeys) {
+    m_long = true;
+    if (newKeys != keys) {
+        std::unordered_map<std::string, BaseListItem*> present;
+        for (std::size_t i = 0; i < items.size(); ++i)
+            if (items[i])
+                present.emplace(keys[i], items[i]);
+        std::vector<BaseListItem*> newItems(newKeys.size());
+        for (std::size_t i = 0; i < newKeys.size() && !present.empty(); ++i)
+            if (const auto item = present.extract(newKeys[i]))
+                newItems[i] = item.mapped();
+        for (const auto& [key, item] : present)
+            if (item->isContextTarget())
+                drop(item);
+            else
+                m_unused.push_back(item);
+        setOrder(newKeys, std::move(newItems));
+        for (BaseListItem* item : m_unused)
+            item->hide();
+    }
+    showSelection();
+    selectAutomatically();
+}
+
+void BaseListView::setOrder(std::vector<std::string> newKeys, std::vector<BaseListItem*> newItems) {
+    keys = std::move(newKeys);
+    items = std::move(newItems);
+    m_indices.clear();
+    for (int i = 0; i < count(); ++i)
+        m_indices.emplace(keys[static_cast<std::size_t>(i)], i);
     placeItems();
-    if (autoSelectFirst && !items.empty() && !selectedItem()) {
+}
+
+void BaseListView::selectAutomatically() {
+    if (autoSelectFirst && !items.empty() && selectedIndex() < 0) {
         selectOnly(0);
         onItemClicked(0);
     }
 }
 
 void BaseListView::clear() {
-    setItems({});
+    m_anchor.reset();
+    items.insert(items.end(), m_unused.begin(), m_unused.end());
+    m_unused.clear();
+    for (BaseListItem* item : items)
+        if (item)
+            drop(item);
+    setOrder({}, {});
+}
+
+void BaseListView::adopt(BaseListItem* item) {
+    if (item->parentWidget() == m_content)
+        return;
+    item->setParent(m_content);
+    connect(item, &BaseListItem::itemClicked, this, &BaseListView::handleItemClicked);
+    connect(item, &BaseListItem::itemDoubleClicked, this, &BaseListView::handleItemDoubleClicked);
 }
 
 void BaseListView::drop(BaseListItem* item) {
-    if (m_anchor == item)
-        m_anchor = nullptr;
     item->disconnect(this);
     item->setParent(nullptr);
     item->deleteLater();
 }
 
 void BaseListView::placeItems() {
-    const int count = static_cast<int>(items.size());
     const QSize step = itemSize + spacing;
-    const bool grid = m_direction == ScrollDirection::Vertical;
-    if (grid && count > 0)
+    if (vertical() && !items.empty())
         columns = std::max(1, (width() + spacing.width()) / step.width());
-    const int perRow = grid ? columns : count;
-    for (int i = 0; i < count; ++i) {
-        items[static_cast<size_t>(i)]->move(i % perRow * step.width(), i / perRow * step.height());
-        items[static_cast<size_t>(i)]->show();
-    }
-    if (count == 0)
+    if (items.empty())
         m_content->setFixedSize(0, 0);
-    else if (grid)
-        m_content->setFixedSize(width(), (count + columns - 1) / columns * step.height());
+    else if (vertical())
+        m_content->setFixedSize(width(), (count() + columns - 1) / columns * step.height());
     else
-        m_content->setFixedSize(count * step.width(), itemSize.height());
-    showEmptyState();
-}
-
-void BaseListView::showEmptyState() {
+        m_content->setFixedSize(count() * step.width(), itemSize.height());
+    for (int i = 0; i < count(); ++i)
+        place(i);
     m_emptyPanel->setVisible(items.empty());
     scrollArea->setVisible(!items.empty());
+    showVisible();
+}
+
+void BaseListView::place(int index) {
+    BaseListItem* const item = items[static_cast<std::size_t>(index)];
+    if (!item)
+        return;
+    item->move(cell(index).topLeft());
+    item->show();
+}
+
+void BaseListView::showVisible() {
+    if (!m_long || items.empty())
+        return;
+    const Range range = inView(0);
+    for (int i = range.first; i < range.last; ++i)
+        makeItem(i);
+    m_surroundingsTimer.start(0);
+}
+
+void BaseListView::showSurroundings() {
+    // One line at a time, so that nothing has to wait for it.
+    const Range range = inView(surroundings);
+    const auto begin = items.begin() + range.first;
+    const auto end = items.begin() + range.last;
+    const auto missing = std::find(begin, end, nullptr);
+    if (missing == end)
+        return;
+    const int first = static_cast<int>(missing - items.begin());
+    for (int i = first; i < std::min(range.last, first + std::max(columns, 1)); ++i)
+        makeItem(i);
+    m_surroundingsTimer.start(0);
+}
+
+void BaseListView::makeItem(int index) {
+    const auto at = static_cast<std::size_t>(index);
+    if (items[at])
+        return;
+    BaseListItem* const item = itemFor(keys[at], takeUnused());
+    adopt(item);
+    items[at] = item;
+    item->setSelected(isSelected(index));
+    place(index);
+}
+
+BaseListItem* BaseListView::takeUnused() {
+    if (!m_unused.empty()) {
+        BaseListItem* const item = m_unused.back();
+        m_unused.pop_back();
+        return item;
+    }
+    // What has left the surroundings stays as it is until it is needed elsewhere.
+    const Range needed = inView(surroundings);
+    for (int i = 0; i < count(); ++i) {
+        BaseListItem*& item = items[static_cast<std::size_t>(i)];
+        if (item && !needed.contains(i) && !item->isContextTarget())
+            return std::exchange(item, nullptr);
+    }
+    return nullptr;
+}
+
+int BaseListView::findIndex(const std::string& key) const {
+    const auto index = m_indices.find(key);
+    return index == m_indices.end() ? -1 : index->second;
 }
 
 BaseListItem* BaseListView::findItem(const std::string& key) const {
-    const auto item = std::ranges::find(items, key, &BaseListItem::key);
-    return item == items.end() ? nullptr : *item;
+    const int index = findIndex(key);
+    return index < 0 ? nullptr : items[static_cast<std::size_t>(index)];
 }
 
 int BaseListView::indexOf(const BaseListItem* item) const {
-    const auto found = std::ranges::find(items, item);
+    const auto found = item ? std::ranges::find(items, item) : items.end();
     return found == items.end() ? -1 : static_cast<int>(found - items.begin());
 }
 
-BaseListItem* BaseListView::selectedItem() const {
-    const auto item = std::ranges::find_if(items, &BaseListItem::isSelected);
-    return item == items.end() ? nullptr : *item;
+bool BaseListView::isSelected(int index) const {
+    return items[static_cast<std::size_t>(index)]->isSelected();
+}
+
+void BaseListView::setSelection(const std::vector<int>& indices) {
+    for (int i = 0; i < count(); ++i)
+        items[static_cast<std::size_t>(i)]->setSelected(std::ranges::binary_search(indices, i));
+}
+
+void BaseListView::showSelection() {
+    for (int i = 0; i < count(); ++i)
+        if (BaseListItem* const item = items[static_cast<std::size_t>(i)])
+            item->setSelected(isSelected(i));
 }
 
 int BaseListView::selectedIndex() const {
-    return indexOf(selectedItem());
+    for (int i = 0; i < count(); ++i)
+        if (isSelected(i))
+            return i;
+    return -1;
+}
+
+BaseListItem* BaseListView::selectedItem() const {
+    const int index = selectedIndex();
+    return index < 0 ? nullptr : items[static_cast<std::size_t>(index)];
 }
 
 std::vector<BaseListItem*> BaseListView::selectedItems() const {
     std::vector<BaseListItem*> selected;
-    std::ranges::copy_if(items, std::back_inserter(selected), &BaseListItem::isSelected);
+    std::ranges::copy_if(items, std::back_inserter(selected),
+                         [](const BaseListItem* item) { return item && item->isSelected(); });
     return selected;
 }
 
 void BaseListView::selectOnly(int index) {
-    for (int i = 0; i < static_cast<int>(items.size()); ++i) {
-        BaseListItem* const item = items[static_cast<size_t>(i)];
-        item->setSelected(i == index);
-        if (i == index)
-            scrollTo(item);
-    }
+    const bool exists = index >= 0 && index < count();
+    setSelection(exists ? std::vector{index} : std::vector<int>());
+    if (exists)
+        scrollTo(index);
 }
 
 void BaseListView::selectIndex(int index) {
-    if (index < 0 || index >= static_cast<int>(items.size()))
+    if (index < 0 || index >= count())
         return;
     selectOnly(index);
-    handleItemClicked(items[static_cast<size_t>(index)]);
+    m_anchor = keys[static_cast<std::size_t>(index)];
+    reportClick(index);
+}
+
+void BaseListView::selectNeighbour(int distance) {
+    if (canNavigate())
+        selectIndex(std::clamp(selectedIndex() + distance, 0, count() - 1));
+}
+
+bool BaseListView::canNavigate() {
+    if (!isVisible() || items.empty())
+        return false;
+    if (selectedIndex() >= 0)
+        return true;
+    selectOnly(0);
+    return false;
 }
 
 void BaseListView::clearSelection() {
-    for (BaseListItem* item : items)
-        item->setSelected(false);
+    setSelection({});
     onSelectionChanged();
-}
-
-void BaseListView::setContextTargets(const std::vector<std::string>& keys) {
-    for (BaseListItem* item : items)
-        item->setContextTarget(std::ranges::find(keys, item->key()) != keys.end());
 }
 
 void BaseListView::handleItemClicked(BaseListItem* item) {
     if (const int index = indexOf(item); index >= 0) {
-        selectByClick(item);
-        onItemClicked(index);
-        Q_EMIT itemClicked(index);
-    }
+        selectByClick(index);
+        reportClick(index);
+    } else
+        onSelectionChanged();
+}
+
+void BaseListView::reportClick(int index) {
+    onItemClicked(index);
+    Q_EMIT itemClicked(index);
     onSelectionChanged();
 }
 
@@ -153,41 +300,42 @@ void BaseListView::handleItemDoubleClicked(BaseListItem* item) {
         onItemDoubleClicked(index);
 }
 
-void BaseListView::selectByClick(BaseListItem* item) {
+void BaseListView::selectByClick(int index) {
     if (!multiSelect) {
-        selectOnly(indexOf(item));
+        selectOnly(index);
         return;
     }
     const ModifierSet& held = CommandManager::instance().pressedModifiers();
     const bool shift = held.contains(HotkeyModifier::Shift);
     const bool ctrl = held.contains(HotkeyModifier::Ctrl);
+    std::vector<int> selection;
     if (shift && !ctrl) {
-        selectRange(m_anchor, item);
-        return;
+        const int start = m_anchor ? findIndex(*m_anchor) : -1;
+        if (start < 0)
+            return;
+        selection.resize(static_cast<std::size_t>(std::abs(index - start)) + 1);
+        std::iota(selection.begin(), selection.end(), std::min(index, start));
+    } else {
+        m_anchor = keys[static_cast<std::size_t>(index)];
+        const bool toggle = ctrl && !shift;
+        for (int i = 0; i < count(); ++i)
+            if (i == index ? !toggle || !isSelected(i) : toggle && isSelected(i))
+                selection.push_back(i);
     }
-    m_anchor = item;
-    if (ctrl && !shift)
-        item->setSelected(!item->isSelected());
-    else
-        for (BaseListItem* other : items)
-            other->setSelected(other == item);
+    setSelection(selection);
 }
 
-void BaseListView::selectRange(const BaseListItem* from, const BaseListItem* to) {
-    const auto [first, last] = std::minmax({indexOf(from), indexOf(to)});
-    if (first < 0)
-        return;
-    for (int i = 0; i < static_cast<int>(items.size()); ++i)
-        items[static_cast<size_t>(i)]->setSelected(i >= first && i <= last);
+void BaseListView::mousePressEvent(QMouseEvent*) {
+    browserFoldersModel().clearSelection();
 }
 
 void BaseListView::focusOutEvent(QFocusEvent* event) {
     QWidget::focusOutEvent(event);
-    m_anchor = nullptr;
+    m_anchor.reset();
 }
 
 void BaseListView::showEvent(QShowEvent*) {
-    if (BaseListItem* const selected = selectedItem())
+    if (const int selected = selectedIndex(); selected >= 0)
         scrollTo(selected);
 }
 
@@ -196,36 +344,74 @@ void BaseListView::resizeEvent(QResizeEvent*) {
     const std::optional<Anchorage> anchorage = adaptiveItemSize ? visibleAnchorage() : std::nullopt;
     if (adaptiveItemSize && computeItemSize() != itemSize) {
         itemSize = computeItemSize();
-        for (BaseListItem* item : items)
-            item->setItemSize(itemSize);
+        for (const auto* all : {&items, &m_unused})
+            for (BaseListItem* item : *all)
+                if (item)
+                    item->setItemSize(itemSize);
     }
     placeItems();
     if (anchorage)
-        scrollBar()->setValue(startOf(items[static_cast<size_t>(anchorage->index)]) + anchorage->offset);
+        scrollBar()->setValue(startOf(anchorage->index) + anchorage->offset);
 }
 
 QScrollBar* BaseListView::scrollBar() const {
-    return m_direction == ScrollDirection::Vertical ? scrollArea->verticalScrollBar()
-                                                    : scrollArea->horizontalScrollBar();
+    return vertical() ? scrollArea->verticalScrollBar() : scrollArea->horizontalScrollBar();
 }
 
-int BaseListView::startOf(const BaseListItem* item) const {
-    return m_direction == ScrollDirection::Vertical ? item->y() : item->x();
+int BaseListView::visibleLength() const {
+    const QSize size = scrollArea->viewport()->size();
+    return vertical() ? size.height() : size.width();
+}
+
+void BaseListView::scrollTo(int index) {
+    const int extent = visibleLength();
+    const int position = scrollBar()->value();
+    const int start = startOf(index);
+    const int end = endOf(index);
+    if (start >= position && end <= position + extent)
+        return;
+    if (end - start + 2 * scrollMargin > extent)
+        scrollBar()->setValue((start + end - extent) / 2);
+    else
+        scrollBar()->setValue(start < position ? start - scrollMargin : end + scrollMargin - extent);
+}
+
+QRect BaseListView::cell(int index) const {
+    const QSize step = itemSize + spacing;
+    const QPoint place = vertical() ? QPoint(index % columns, index / columns) : QPoint(index, 0);
+    return {{place.x() * step.width(), place.y() * step.height()}, itemSize};
+}
+
+int BaseListView::startOf(int index) const {
+    return vertical() ? cell(index).top() : cell(index).left();
+}
+
+int BaseListView::endOf(int index) const {
+    return startOf(index) + (vertical() ? itemSize.height() : itemSize.width());
+}
+
+BaseListView::Range BaseListView::inView(double around) const {
+    const QSize step = itemSize + spacing;
+    const int stepLength = vertical() ? step.height() : step.width();
+    const int perLine = vertical() ? columns : 1;
+    const int margin = static_cast<int>(around * visibleLength());
+    const int start = scrollBar()->value() - margin;
+    const int end = scrollBar()->value() + visibleLength() + margin;
+    return {std::clamp(start / stepLength * perLine, 0, count()),
+            std::clamp((end + stepLength - 1) / stepLength * perLine, 0, count())};
 }
 
 std::optional<BaseListView::Anchorage> BaseListView::visibleAnchorage() const {
-    const bool vertical = m_direction == ScrollDirection::Vertical;
+    if (items.empty())
+        return {};
     const int position = scrollBar()->value();
-    const int extent = vertical ? scrollArea->viewport()->height() : scrollArea->viewport()->width();
-    const auto endsBehindStart = [&](const BaseListItem* item) {
-        return startOf(item) + (vertical ? item->height() : item->width()) > position;
-    };
-    const BaseListItem* reference = selectedItem();
-    if (!reference || !endsBehindStart(reference) || startOf(reference) >= position + extent) {
-        const auto first = std::ranges::find_if(items, endsBehindStart);
-        if (first == items.end())
+    int reference = selectedIndex();
+    if (reference < 0 || endOf(reference) <= position || startOf(reference) >= position + visibleLength()) {
+        reference = 0;
+        while (reference < count() && endOf(reference) <= position)
+            ++reference;
+        if (reference == count())
             return {};
-        reference = *first;
     }
-    return Anchorage{indexOf(reference), position - startOf(reference)};
+    return Anchorage{reference, position - startOf(reference)};
 }

@@ -46,6 +46,7 @@ void BaseDialog::showEvent(QShowEvent*) {
 
 void BaseDialog::addText(const QString& text) {
     auto* const label = new QLabel(text);
+    label->setTextFormat(Qt::PlainText);
     label->setWordWrap(true);
     contentLayout->addWidget(label);
 }

@@ -11,10 +11,12 @@ Notification::Notification(QWidget* parent, const QString& text)
     setAttribute(Qt::WA_TranslucentBackground);
     setAttribute(Qt::WA_DeleteOnClose);
     setStyleSheet(QStringLiteral("background-color: rgba(50, 50, 50, 200); color: white; "
-                                 "border: 2px solid white; border-radius: 10px; padding: 10px;"));
+                                 "border: 2px solid white; border-radius: 10px; padding: 10px; "
+                                 "font: 12pt Arial;"));
     setGraphicsEffect(m_opacity);
 
     auto* const label = new QLabel(text);
+    label->setTextFormat(Qt::PlainText);
     label->setAlignment(Qt::AlignCenter);
     auto* const layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);

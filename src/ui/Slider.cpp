@@ -73,15 +73,25 @@ void Slider::showEvent(QShowEvent*) {
 }
 
 void Slider::follow(const QMouseEvent& event) {
-    const int length = width() - 2 * margin;
     const auto x = static_cast<float>(event.position().x()) - margin;
-    setValue((m_maximum - m_minimum) * x / static_cast<float>(length) + m_minimum);
+    setValue(hasExtent() ? (m_maximum - m_minimum) * x / static_cast<float>(length()) + m_minimum
+                         : m_minimum);
     Q_EMIT sliderMoved();
 }
 
+int Slider::length() const {
+    return width() - 2 * margin;
+}
+
+bool Slider::hasExtent() const {
+    return m_maximum > m_minimum && length() > 0;
+}
+
 float Slider::positionOf(float value) const {
+    if (!hasExtent())
+        return margin;
     const float share = (std::clamp(value, m_minimum, m_maximum) - m_minimum) / (m_maximum - m_minimum);
-    return share * static_cast<float>(width() - 2 * margin) + margin;
+    return share * static_cast<float>(length()) + margin;
 }
 
 void Slider::placeParts() {
@@ -89,7 +99,7 @@ void Slider::placeParts() {
     const float zero = positionOf(m_zero);
     const float handle = positionOf(m_value);
     const float standard = positionOf(m_default);
-    m_rangeLine->setGeometry(margin, middle - 1, width() - 2 * margin, 2);
+    m_rangeLine->setGeometry(margin, middle - 1, length(), 2);
     m_offsetLine->setGeometry(static_cast<int>(std::min(zero, handle)), middle - 1,
                               static_cast<int>(std::abs(zero - handle)), 2);
     placeAround(*m_handle, handle, middle, handleSize, handleSize);

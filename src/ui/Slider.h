@@ -31,6 +31,9 @@ protected:
 
 private:
     QWidget* makePart(const char* property);
+    int length() const;
+    /// A player has no range until it knows its film.
+    bool hasExtent() const;
     float positionOf(float value) const;
     void follow(const QMouseEvent& event);
     void placeParts();

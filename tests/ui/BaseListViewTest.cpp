@@ -1,11 +1,14 @@
 #include "ui/BaseListView.h"
+#include "catalog/BrowserFoldersModel.h"
 #include "commands/CommandManager.h"
 
 #include <QCoreApplication>
 #include <QMouseEvent>
 #include <QPointer>
 #include <QScrollBar>
+#include <QTest>
 #include <gmock/gmock.h>
+#include <set>
 
 namespace {
 struct Item : BaseListItem {
@@ -59,6 +62,71 @@ struct List : BaseListView {
     using BaseListView::multiSelect;
     using BaseListView::scrollArea;
     std::vector<int> clicked;
+};
+
+/// Shows numbers; its selection is a set of them.
+struct LongList : BaseListView {
+    struct Tile : BaseListItem {
+        using BaseListItem::BaseListItem;
+        std::string key() const override { return shown; }
+        std::string shown;
+    };
+    LongList()
+        : BaseListView(ScrollDirection::Vertical) {
+        itemSize = {90, 90};
+        spacing = {10, 10};
+        multiSelect = true;
+        resize(400, 300);
+        show();
+    }
+    void fill(int count, int first = 0) {
+        std::vector<std::string> numbers;
+        for (int i = first; i < first + count; ++i)
+            numbers.push_back(std::to_string(i));
+        setKeys(numbers);
+        settle();
+    }
+    static void settle() {
+        for (int i = 0; i < 50; ++i)
+            QCoreApplication::processEvents();
+    }
+    QList<BaseListItem*> tiles() const { return scrollArea->findChildren<BaseListItem*>(); }
+    /// Whether the tiles in view are the right ones, selected as they should be.
+    bool showsWhatItShould() const {
+        const int top = scrollArea->verticalScrollBar()->value();
+        for (int y = top / 100; y * 100 < std::min(top + 300, (count() + 3) / 4 * 100); ++y)
+            for (int x = 0; x < 4 && y * 4 + x < count(); ++x) {
+                const auto* tile =
+                    qobject_cast<BaseListItem*>(scrollArea->widget()->childAt(x * 100 + 45, y * 100 + 45));
+                const std::string& key = keys[static_cast<std::size_t>(y * 4 + x)];
+                if (!tile || tile->key() != key || tile->isSelected() != selection.contains(key))
+                    return false;
+            }
+        return true;
+    }
+    void click(int index, std::vector<int> heldKeys = {}) {
+        for (const int key : heldKeys)
+            CommandManager::instance().handleKeyEvent(key, QEvent::KeyPress);
+        QTest::mouseClick(items[static_cast<std::size_t>(index)], Qt::LeftButton);
+        CommandManager::instance().resetModifiers();
+    }
+
+    BaseListItem* itemFor(const std::string& key, BaseListItem* unused) override {
+        auto* const tile = unused ? static_cast<Tile*>(unused) : new Tile(itemSize);
+        tile->shown = key;
+        return tile;
+    }
+    bool isSelected(int index) const override {
+        return selection.contains(keys[static_cast<std::size_t>(index)]);
+    }
+    void setSelection(const std::vector<int>& indices) override {
+        selection.clear();
+        for (const int index : indices)
+            selection.insert(keys[static_cast<std::size_t>(index)]);
+        showSelection();
+    }
+    std::set<std::string> selection;
+    using BaseListView::scrollArea;
 };
 
 using enum BaseListView::ScrollDirection;
@@ -141,4 +209,91 @@ TEST(BaseListView, ShowsTheSamePartAfterAResize) {
     list.resize(160, 100);
     EXPECT_EQ(list.selectedItem()->size(), QSize(140, 140));
     EXPECT_EQ(bar.value() - list.selectedItem()->y(), offset);
+}
+
+TEST(BaseListView, StepsThroughItsItems) {
+    List list(Horizontal);
+    EXPECT_FALSE(list.canNavigate());
+    list.show();
+    list.fill("abc");
+    list.selectNeighbour(1);
+    EXPECT_EQ(list.selected(), "a") << "the first step only selects";
+    EXPECT_TRUE(list.clicked.empty());
+    list.selectNeighbour(5);
+    EXPECT_EQ(list.selected(), "c");
+    EXPECT_EQ(list.clicked, std::vector{2});
+    list.selectItem(list.findItem("b"));
+    EXPECT_EQ(list.selected(), "b");
+    list.selectItem(nullptr);
+    EXPECT_EQ(list.selected(), "");
+}
+
+TEST(BaseListView, APressBesideTheItemsClearsTheBrowsersSelection) {
+    browserFoldersModel().setSelection({"picture.jpg"});
+    List list(Vertical);
+    list.fill("a");
+    list.show();
+    QTest::mouseClick(list.findItem("a"), Qt::LeftButton);
+    EXPECT_FALSE(browserFoldersModel().selection.empty());
+    QTest::mouseClick(list.scrollArea->viewport(), Qt::LeftButton, {}, {150, 90});
+    EXPECT_TRUE(browserFoldersModel().selection.empty());
+}
+
+TEST(BaseListView, LongListsHaveItemsOnlyAroundTheVisiblePart) {
+    LongList list;
+    list.fill(10000);
+    EXPECT_EQ(list.scrollArea->widget()->height(), 250000);
+    const auto tiles = list.tiles();
+    EXPECT_LE(tiles.size(), 28);
+    for (const int position : {40, 130, 5000, 249700, 300}) {
+        list.scrollArea->verticalScrollBar()->setValue(position);
+        EXPECT_TRUE(list.showsWhatItShould()) << position;
+        LongList::settle();
+        EXPECT_TRUE(list.showsWhatItShould()) << position;
+    }
+    EXPECT_LE(list.tiles().size(), 32);
+
+    // What stays in view keeps its item, the rest is shown with items that are there.
+    list.scrollArea->verticalScrollBar()->setValue(0);
+    LongList::settle();
+    BaseListItem* const fifth = list.findItem("5");
+    list.fill(10000, 5);
+    EXPECT_EQ(list.findItem("5"), fifth);
+    EXPECT_TRUE(list.showsWhatItShould());
+    list.fill(3);
+    EXPECT_TRUE(list.showsWhatItShould());
+    EXPECT_EQ(list.scrollArea->widget()->childAt(345, 45), nullptr);
+    EXPECT_LE(list.tiles().size(), 32);
+}
+
+TEST(BaseListView, LongListsSelectWhatHasNoItem) {
+    LongList list;
+    list.fill(10000);
+    list.click(2);
+    list.selectNeighbour(4000);
+    EXPECT_EQ(list.selection, std::set<std::string>{"4002"});
+    LongList::settle();
+    EXPECT_TRUE(list.showsWhatItShould());
+    EXPECT_TRUE(list.findItem("4002"));
+    list.scrollArea->verticalScrollBar()->setValue(0);
+    list.click(1, {Qt::Key_Shift});
+    EXPECT_EQ(list.selection.size(), 4002);
+    list.click(3, {Qt::Key_Control});
+    EXPECT_EQ(list.selection.size(), 4001);
+    EXPECT_TRUE(list.showsWhatItShould());
+}
+
+TEST(BaseListView, AnItemWithAnOpenMenuKeepsItsKey) {
+    LongList list;
+    list.fill(1000);
+    BaseListItem* const clicked = list.findItem("1");
+    QWidget frame(clicked);
+    frame.setObjectName(QStringLiteral("ContextTargetFrame"));
+    list.scrollArea->verticalScrollBar()->setValue(9000);
+    LongList::settle();
+    EXPECT_EQ(clicked->key(), "1");
+    EXPECT_EQ(list.findItem("1"), clicked);
+    frame.setParent(nullptr);
+    list.fill(1000, 500);
+    EXPECT_TRUE(list.showsWhatItShould());
 }

@@ -63,3 +63,15 @@ TEST_F(SliderTest, KeepsSilentAboutItsOwnersValues) {
     EXPECT_EQ(text.text(), QStringLiteral("-3"));
     EXPECT_TRUE(published.empty());
 }
+
+TEST_F(SliderTest, StandsAtItsStartWithoutARange) {
+    input.setRange(3, 3, 3, 3);
+    click(105, 1000);
+    EXPECT_EQ(input.value(), 3);
+    EXPECT_LT(slider.findChild<IconWidget*>()->x(), 0);
+    input.setRange(0, 1, 0.5F, 0);
+    slider.setMinimumWidth(0);
+    slider.resize(8, 10);
+    click(5, 2000);
+    EXPECT_EQ(input.value(), 0);
+}

@@ -1,0 +1,30 @@
+#include "ui/BaseLayoutWorkspace.h"
+#include "ui/BaseStatusBar.h"
+#include "ui/BaseToolbar.h"
+
+#include <gtest/gtest.h>
+
+TEST(Bases, GiveEveryScreenTheSameFrame) {
+    struct Screen : BaseLayoutWorkspace {
+        Screen() {
+            topSection->addWidget(toolbar);
+            leftColumn->addWidget(left);
+            centerColumn->addWidget(client);
+            centerColumn->addWidget(bar);
+            client->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+            left->setFixedWidth(250);
+        }
+        BaseToolbar* const toolbar = new BaseToolbar;
+        QWidget* const left = new QWidget;
+        QWidget* const client = new QWidget;
+        BaseStatusBar* const bar = new BaseStatusBar;
+    } screen;
+    screen.resize(1200, 600);
+    screen.show();
+    EXPECT_EQ(screen.toolbar->geometry(), QRect(0, 0, 1200, 60));
+    EXPECT_EQ(screen.left->geometry(), QRect(6, 66, 250, 534));
+    EXPECT_EQ(screen.client->geometry().topLeft(), QPoint(262, 66));
+    EXPECT_EQ(screen.bar->geometry().bottom(), 593);
+    const auto* const close = screen.bar->findChild<IconButton*>();
+    EXPECT_EQ(screen.bar->width() - close->geometry().right() - 1, 10);
+}

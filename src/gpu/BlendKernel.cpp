@@ -17,12 +17,8 @@ BlendKernel::BlendKernel(CommandQueue queue, TexturePointer overlay, TexturePoin
 void BlendKernel::setup(CommandEncoder& encoder) {
     if (!m_overlay)
         throw std::runtime_error("kernel_blend has no overlay texture");
-    encoder.set(m_overlay, 2);
-    encoder.set(m_mask != nullptr, 3);
-    encoder.set(m_opacity, 4);
-    encoder.set(m_mode, 5);
-    encoder.set(m_interpolation, 6);
-    encoder.set(m_mask ? m_mask : m_overlay, 7);
+    encoder.add(m_overlay, m_mask != nullptr, m_opacity, m_mode, m_interpolation,
+                m_mask ? m_mask : m_overlay);
 }
 
 } // namespace orvitone

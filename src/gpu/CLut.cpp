@@ -6,16 +6,13 @@
 namespace orvitone {
 namespace {
 
+template <class... Tiles>
 TexturePointer makeIdentity(CommandQueue queue, const TextureDesc& desc, const char* kernel,
-                            bool wait_until_completed, const std::string& library_path, unsigned tiles = 0) {
+                            bool wait_until_completed, const std::string& library_path, Tiles... tiles) {
     TexturePointer texture = TextureHolder::Make(queue, desc);
-    Function(queue, kernel, wait_until_completed, library_path).execute([&](CommandEncoder& encoder) {
-        encoder.set(texture, 0);
-        encoder.set(math::float2{1, 0}, 1); // scale and offset of the colours
-        if (tiles)
-            encoder.set(tiles, 2);
-        return CommandEncoder::Size(texture);
-    });
+    const math::float2 scaleAndOffset = {1, 0};
+    Function(queue, kernel, wait_until_completed, library_path)
+        .run(CommandEncoder::Size(texture), texture, scaleAndOffset, tiles...);
     return texture;
 }
 
@@ -62,12 +59,8 @@ CLut convert(CommandQueue queue, const CLut& lut, CLut::Type to, std::size_t siz
 
     CLut converted = makeIdentityOf(to, queue, size ? size : lut.get_lut_size());
     // Other queues may use the table as soon as it is there.
-    Function(queue, kernel, true, library_path).execute([&](CommandEncoder& encoder) {
-        encoder.set(converted.get_texture(), 0);
-        encoder.set(converted.get_texture(), 1);
-        encoder.set(source, 2);
-        return CommandEncoder::Size(converted.get_texture());
-    });
+    const TexturePointer& texture = converted.get_texture();
+    Function(queue, kernel, true, library_path).run(CommandEncoder::Size(texture), texture, texture, source);
     return converted;
 }
 
@@ -109,12 +102,11 @@ Lut3D::Lut3D(TexturePointer cube)
         throw std::runtime_error(error.message());
 }
 
-void Lut3D::bind(CommandEncoder& encoder, unsigned textureIndex, unsigned entriesIndex) const {
-    encoder.set(texture, textureIndex);
+void Lut3D::addTo(CommandEncoder& encoder) const {
     if (entries)
-        encoder.set(entries, entriesIndex);
+        encoder.add(texture, entries);
     else
-        encoder.set_null(entriesIndex);
+        encoder.add(texture, nullptr);
 }
 
 } // namespace orvitone

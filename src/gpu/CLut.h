@@ -57,10 +57,10 @@ public:
 };
 
 /// A cube as kernels read it: on a CPU device filtered image reads are slow, so a buffer holds the entries
-/// too. `read_lut3d` of the kernel library takes both.
+/// too. Kernels take both, one after the other, for `read_lut3d`.
 struct Lut3D {
     explicit Lut3D(TexturePointer cube);
-    void bind(CommandEncoder& encoder, unsigned textureIndex, unsigned entriesIndex) const;
+    void addTo(CommandEncoder& encoder) const;
 
     TexturePointer texture;
     MemoryPointer entries; ///< null on other devices

@@ -13,37 +13,33 @@ Size::Size(const TexturePointer& texture)
         *this = {texture->get_width(), texture->get_height(), texture->get_depth()};
 }
 
-void CommandEncoder::set(const TexturePointer& texture, unsigned index) {
+void CommandEncoder::addNext(const TexturePointer& texture) {
     const std::string target = "Unable to pass to kernel " + m_name;
     if (!texture)
-        throw std::runtime_error(target + " the memory object at index: " + std::to_string(index));
+        throw std::runtime_error(target + " the memory object at index: " + std::to_string(m_next));
     const cl_mem memory = texture->get_memory();
-    if (clSetKernelArg(m_kernel, index, sizeof memory, &memory) != CL_SUCCESS)
-        throw std::runtime_error(target + " the texture buffer at index: " + std::to_string(index));
+    if (clSetKernelArg(m_kernel, m_next, sizeof memory, &memory) != CL_SUCCESS)
+        throw std::runtime_error(target + " the texture buffer at index: " + std::to_string(m_next));
+    ++m_next;
 }
 
-void CommandEncoder::set(const MemoryPointer& buffer, unsigned index) {
+void CommandEncoder::addNext(const MemoryPointer& buffer) {
     const cl_mem memory = buffer ? buffer->get_memory() : nullptr;
-    if (!memory || clSetKernelArg(m_kernel, index, sizeof memory, &memory) != CL_SUCCESS)
+    if (!memory || clSetKernelArg(m_kernel, m_next, sizeof memory, &memory) != CL_SUCCESS)
         throw std::runtime_error("Unable to pass to kernel " + m_name +
-                                 " the memory object at index: " + std::to_string(index));
+                                 " the memory object at index: " + std::to_string(m_next));
+    ++m_next;
 }
 
-void CommandEncoder::set(const void* bytes, std::size_t length, unsigned index) {
-    if (!bytes)
-        throw std::runtime_error("Unable to pass to kernel " + m_name +
-                                 " the memory object at index: " + std::to_string(index));
-    setBytes(bytes, length, index);
+void CommandEncoder::addNext(std::nullptr_t) {
+    addBytes(nullptr, sizeof(cl_mem));
 }
 
-void CommandEncoder::set_null(unsigned index) {
-    setBytes(nullptr, sizeof(cl_mem), index);
-}
-
-void CommandEncoder::setBytes(const void* bytes, std::size_t length, unsigned index) {
-    if (const cl_int status = clSetKernelArg(m_kernel, index, length, bytes); status != CL_SUCCESS)
+void CommandEncoder::addBytes(const void* bytes, std::size_t length) {
+    if (const cl_int status = clSetKernelArg(m_kernel, m_next, length, bytes); status != CL_SUCCESS)
         throw std::runtime_error("Unable to pass to kernel " + m_name + " bytes at index: " +
-                                 std::to_string(index) + ", error code: " + std::to_string(status));
+                                 std::to_string(m_next) + ", error code: " + std::to_string(status));
+    ++m_next;
 }
 
 Size Command::get_max_texture_size(TextureDesc::Type type) const {
@@ -132,11 +128,10 @@ void Kernel::process(const TexturePointer& source, const TexturePointer& destina
 
 void Kernel::process() {
     execute([this](CommandEncoder& encoder) {
-        unsigned index = 0;
         if (m_source)
-            encoder.set(m_source, index++);
+            encoder.add(m_source);
         if (m_destination)
-            encoder.set(m_destination, index);
+            encoder.add(m_destination);
         setup(encoder);
         return m_destination ? Size(m_destination) : m_source ? Size(m_source) : get_encoder_size();
     });

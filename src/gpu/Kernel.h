@@ -9,7 +9,7 @@
 
 namespace orvitone {
 
-/// Binds the arguments of one kernel; values take the layout of OpenCL C.
+/// Binds the arguments of one kernel in their order; values take the layout of OpenCL C.
 class CommandEncoder {
 public:
     /// How many work items a launch needs along each axis.
@@ -33,27 +33,34 @@ public:
         : m_kernel(kernel)
         , m_name(std::move(name)) {}
 
-    void set(const TexturePointer& texture, unsigned index);
-    void set(const MemoryPointer& buffer, unsigned index);
-    void set(const void* bytes, std::size_t length, unsigned index);
-    void set_null(unsigned index); ///< a buffer that the kernel knows to be optional
-
-    void set(bool value, unsigned index) { set(static_cast<int>(value), index); }
-    void set(math::float3 value, unsigned index) { set(math::float4{value.x, value.y, value.z, 0}, index); }
-
-    /// Numbers, enumerations, and records that the kernel declares with the same layout.
-    template <class T>
-    requires std::is_trivially_copyable_v<T> &&
-        (!std::is_pointer_v<T>)void set(const T& value, unsigned index) {
-        static_assert(!std::is_arithmetic_v<T> || sizeof(T) <= 4, "kernels take floats and ints");
-        set(&value, sizeof value, index);
+    template <class... Arguments>
+    void add(const Arguments&... arguments) {
+        (addNext(arguments), ...);
     }
 
 private:
-    void setBytes(const void* bytes, std::size_t length, unsigned index);
+    void addNext(const TexturePointer& texture);
+    void addNext(const MemoryPointer& buffer);
+    void addNext(std::nullptr_t); ///< for a buffer that the kernel knows to be optional
+    void addNext(bool value) { addNext(static_cast<int>(value)); }
+    void addNext(math::float3 value) { addNext(math::float4{value.x, value.y, value.z, 0}); }
+
+    /// What stands for several arguments adds them itself.
+    template <class T>
+    requires requires(const T& value, CommandEncoder& encoder) { value.addTo(encoder); }
+    void addNext(const T& value) { value.addTo(*this); }
+
+    /// Numbers, enumerations, and records that the kernel declares with the same layout.
+    template <class T>
+    requires(std::is_trivially_copyable_v<T> && !std::is_pointer_v<T>) void addNext(const T& value) {
+        static_assert(!std::is_arithmetic_v<T> || sizeof(T) <= 4, "kernels take floats and ints");
+        addBytes(&value, sizeof value);
+    }
+    void addBytes(const void* bytes, std::size_t length);
 
     cl_kernel m_kernel;
     std::string m_name;
+    unsigned m_next = 0; ///< the position of the next argument
 };
 
 /// What runs on one command queue. One thread uses it at a time.
@@ -102,8 +109,7 @@ public:
     template <class... Arguments>
     void run(const CommandEncoder::Size& size, const Arguments&... arguments) {
         execute([&](CommandEncoder& encoder) {
-            unsigned index = 0;
-            (encoder.set(arguments, index++), ...);
+            encoder.add(arguments...);
             return size;
         });
     }
@@ -162,7 +168,7 @@ public:
     void set_viewport(std::shared_ptr<const ViewPortHolder> viewport) { m_viewport = std::move(viewport); }
 
 protected:
-    /// Binds the arguments after the textures: from 2 on when there are both.
+    /// Adds the arguments after the textures.
     virtual void setup(CommandEncoder&) {}
     /// The size of the launch when there is no texture.
     virtual CommandEncoder::Size get_encoder_size() const;

@@ -48,16 +48,10 @@ void StreamTransform::process() {
 
 void StreamTransform::setup(CommandEncoder& encoder) {
     const ORVT_StreamSpace_TransformFunc& function = m_space.transform_func;
-    get_stream_lut(get_command_queue(), m_space, m_direction)->bind(encoder, 2, 12);
-    encoder.set(function.cs_params.gamma, 3);
-    encoder.set(function.cs_params.log, 4);
-    encoder.set(function.cs_forward_matrix, 5);
-    encoder.set(function.cs_inverse_matrix, 6);
-    encoder.set(m_direction, 7);
-    encoder.set(tableOf(m_space, m_direction).enabled, 8);
-    encoder.set(!function.is_identity, 9);
-    encoder.set(m_space.id == "aces_cct_ap1", 10);
-    encoder.set(m_impact, 11);
+    encoder.add(*get_stream_lut(get_command_queue(), m_space, m_direction), function.cs_params.gamma,
+                function.cs_params.log, function.cs_forward_matrix, function.cs_inverse_matrix, m_direction,
+                tableOf(m_space, m_direction).enabled, !function.is_identity, m_space.id == "aces_cct_ap1",
+                m_impact);
 }
 
 } // namespace orvitone

@@ -31,18 +31,14 @@ void checkCreation(cl_int status) {
 }
 
 /// A new texture that a kernel fills from the source.
+template <class... Arguments>
 TexturePointer rearranged(const TexturePointer& source, TextureDesc desc,
                           std::optional<TextureDesc::PixelFormat> format, const std::string& kernel,
-                          const std::function<void(CommandEncoder&)>& setArguments) {
+                          const Arguments&... arguments) {
     desc.pixel_format = format.value_or(desc.pixel_format);
     Function function(source->get_command_queue(), kernel);
     TexturePointer destination = TextureHolder::Make(source->get_command_queue(), desc);
-    function.execute([&](CommandEncoder& encoder) {
-        encoder.set(source, 0);
-        encoder.set(destination, 1);
-        setArguments(encoder);
-        return CommandEncoder::Size(destination);
-    });
+    function.run(CommandEncoder::Size(destination), source, destination, arguments...);
     return destination;
 }
 
@@ -153,18 +149,14 @@ TexturePointer TextureHolder::Crop(const Pointer& source, float left, float righ
         return nullptr;
     desc.width -= cutX;
     desc.height -= cutY;
-    return rearranged(source, desc, format, "kernel_crop", [&](CommandEncoder& encoder) {
-        encoder.set(static_cast<int>(originLeft), 2);
-        encoder.set(static_cast<int>(originTop), 3);
-    });
+    return rearranged(source, desc, format, "kernel_crop", static_cast<int>(originLeft),
+                      static_cast<int>(originTop));
 }
 
 TexturePointer TextureHolder::Flip(const Pointer& source, FlipMode mode,
                                    std::optional<TextureDesc::PixelFormat> format) {
-    return rearranged(source, source->get_desc(), format, "kernel_flip", [&](CommandEncoder& encoder) {
-        encoder.set((mode & FlipHorizontal) != 0, 2);
-        encoder.set((mode & FlipVertical) != 0, 3);
-    });
+    return rearranged(source, source->get_desc(), format, "kernel_flip", (mode & FlipHorizontal) != 0,
+                      (mode & FlipVertical) != 0);
 }
 
 TexturePointer TextureHolder::Rotate90(const Pointer& source, Rotate90Mode mode,
@@ -172,8 +164,7 @@ TexturePointer TextureHolder::Rotate90(const Pointer& source, Rotate90Mode mode,
     TextureDesc desc = source->get_desc();
     if (mode != RotateNone)
         std::swap(desc.width, desc.height);
-    return rearranged(source, desc, format, "kernel_rotate90",
-                      [&](CommandEncoder& encoder) { encoder.set(static_cast<int>(mode), 2); });
+    return rearranged(source, desc, format, "kernel_rotate90", mode);
 }
 
 } // namespace orvitone

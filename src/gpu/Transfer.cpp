@@ -29,11 +29,7 @@ void Rgba2Texture::set(const void* buffer, std::size_t width, std::size_t height
             : MemoryHolder::Make(get_command_queue(), buffer, desc.length());
     desc.pixel_format = m_isHalfFloat ? TextureDesc::HalfFloat : TextureDesc::Float;
     m_texture = TextureHolder::Make(get_command_queue(), desc);
-    execute([&](CommandEncoder& encoder) {
-        encoder.set(staging, 0);
-        encoder.set(m_texture, 1);
-        return CommandEncoder::Size(m_texture);
-    });
+    run(CommandEncoder::Size(m_texture), staging, m_texture);
 }
 
 RgbaFromTexture::RgbaFromTexture(CommandQueue queue, void* buffer, const TexturePointer& texture,
@@ -41,11 +37,7 @@ RgbaFromTexture::RgbaFromTexture(CommandQueue queue, void* buffer, const Texture
                                  bool wait_until_completed, std::string library_path)
     : Function(queue, std::move(kernel_name), wait_until_completed, std::move(library_path)) {
     if (is_device_buffer && (is_half_float || get_name() != "kernel_texture_to_buffer")) {
-        execute([&](CommandEncoder& encoder) {
-            encoder.set(texture, 0);
-            encoder.set(MemoryHolder::Make(queue, static_cast<cl_mem>(buffer)), 1);
-            return CommandEncoder::Size(texture);
-        });
+        run(CommandEncoder::Size(texture), texture, MemoryHolder::Make(queue, static_cast<cl_mem>(buffer)));
         return;
     }
     const Error error = is_device_buffer ? texture->copy_to_device(static_cast<cl_mem>(buffer))

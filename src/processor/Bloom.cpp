@@ -14,11 +14,8 @@ void FilmBloomKernel::process() {
 
 void FilmBloomKernel::setup(CommandEncoder& encoder) {
     const states::Bloom& bloom = state().bloom_options;
-    encoder.set(m_glow, 2);
-    encoder.set(bloom.mask_view.mode, 3);
-    encoder.set(bloom.lights_mask_level.mapped(), 4);
-    encoder.set(bloom.impact.mapped(), 5);
-    encoder.set(bloom.saturation.mapped(), 6);
+    encoder.add(m_glow, bloom.mask_view.mode, bloom.lights_mask_level.mapped(), bloom.impact.mapped(),
+                bloom.saturation.mapped());
 }
 
 TextureDesc FilmBloomKernel::working_size() const {

@@ -14,7 +14,7 @@ void CameraProfileKernel::process() {
 }
 
 void CameraProfileKernel::setup(CommandEncoder& encoder) {
-    m_profile->lut().bind(encoder, 2, 3);
+    encoder.add(m_profile->lut());
 }
 
 } // namespace orvitone

@@ -41,8 +41,7 @@ void FalseColorsKernel::draw_legend(std::string_view part, const TexturePointer&
 }
 
 void ClippingColorsKernel::setup(CommandEncoder& encoder) {
-    encoder.set(state().output.clipping_colors.low, 2);
-    encoder.set(state().output.clipping_colors.high, 3);
+    encoder.add(state().output.clipping_colors.low, state().output.clipping_colors.high);
 }
 
 } // namespace orvitone

@@ -19,8 +19,7 @@ void FilmPrintKernel::process() {
 }
 
 void FilmPrintKernel::setup(CommandEncoder& encoder) {
-    m_lut->bind(encoder, 2, 4);
-    encoder.set(opacity(), 3);
+    encoder.add(*m_lut, opacity());
 }
 
 /// None while all controls are neutral, full as soon as one of them leaves its place.

@@ -20,14 +20,9 @@ void FilmBaseProfileKernel::process() {
 
 void FilmBaseProfileKernel::setup(CommandEncoder& encoder) {
     const states::FilmProfile record = m_record(state());
-    for (unsigned i = 0; i < 3; ++i)
-        m_profile->lut(i)->bind(encoder, 2 + i, 11 + i);
-    encoder.set(record.opacity.mapped(), 5);
-    encoder.set(record.iso_index, 6);
-    encoder.set(std::exp(-2 * record.iso_index * record.iso_index), 7);
-    encoder.set(record.compression_enabled, 8);
-    encoder.set(record.compression_impact.mapped(), 9);
-    encoder.set(record.compensate_paper, 10);
+    encoder.add(*m_profile->lut(0), *m_profile->lut(1), *m_profile->lut(2), record.opacity.mapped(),
+                record.iso_index, std::exp(-2 * record.iso_index * record.iso_index),
+                record.compression_enabled, record.compression_impact.mapped(), record.compensate_paper);
 }
 
 FilmProfileKernel::FilmProfileKernel(CommandQueue queue, const State& state, bool wait_until_completed)

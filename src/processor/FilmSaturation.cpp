@@ -3,7 +3,7 @@
 namespace orvitone {
 
 void FilmSaturationKernel::setup(CommandEncoder& encoder) {
-    encoder.set(state().print_options.saturation.mapped(), 2);
+    encoder.add(state().print_options.saturation.mapped());
 }
 
 } // namespace orvitone

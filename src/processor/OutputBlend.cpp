@@ -3,8 +3,7 @@
 namespace orvitone {
 
 void OutputBlendKernel::setup(CommandEncoder& encoder) {
-    encoder.set(m_blendSource, 2);
-    encoder.set(state().output.opacity.mapped(), 3);
+    encoder.add(m_blendSource, state().output.opacity.mapped());
 }
 
 } // namespace orvitone

@@ -14,14 +14,10 @@ void VignetteKernel::setup(CommandEncoder& encoder) {
     const bool soft = std::abs(width) > std::numeric_limits<float>::epsilon();
     const auto& [x, y] = vignette.position.coord;
 
-    encoder.set(math::float2{(x + 1) / 2, (y + 1) / 2}, 2);
-    encoder.set(middle - (soft ? width : 0.0001f), 3);
-    encoder.set(middle + (soft ? width : 0.001f), 4);
-    encoder.set(preview ? -3.0f : vignette.exposure.value, 5);
-    encoder.set((vignette.ratio.mapped() - 0.5f) * 2, 6);
-    encoder.set(preview ? 1.0f : vignette.opacity.mapped(), 7);
-    encoder.set(region().origin, 8);
-    encoder.set(region().size, 9);
+    encoder.add(math::float2{(x + 1) / 2, (y + 1) / 2}, middle - (soft ? width : 0.0001f),
+                middle + (soft ? width : 0.001f), preview ? -3.0f : vignette.exposure.value,
+                (vignette.ratio.mapped() - 0.5f) * 2, preview ? 1.0f : vignette.opacity.mapped(),
+                region().origin, region().size);
 }
 
 } // namespace orvitone

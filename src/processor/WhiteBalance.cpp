@@ -3,8 +3,7 @@
 namespace orvitone {
 
 void WBKernel::setup(CommandEncoder& encoder) {
-    encoder.set(state().input.wb.temperature.mapped(), 2);
-    encoder.set(state().input.wb.tint.mapped(), 3);
+    encoder.add(state().input.wb.temperature.mapped(), state().input.wb.tint.mapped());
 }
 
 } // namespace orvitone

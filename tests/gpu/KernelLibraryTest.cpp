@@ -17,10 +17,7 @@ namespace {
 int runFill(CommandQueue queue) {
     const MemoryPointer buffer = MemoryHolder::Make(queue, nullptr, sizeof(int));
     Function fill(queue, "fill", false, "test/library.cl");
-    fill.execute({{1, 1}, {1, 1}, 1}, [&](CommandEncoder& encoder) {
-        encoder.set(buffer, 0);
-        encoder.set(7, 1);
-    });
+    fill.execute({{1, 1}, {1, 1}, 1}, [&](CommandEncoder& encoder) { encoder.add(buffer, 7); });
     std::vector<int> values;
     buffer->get_contents(values);
     return values.at(0);

@@ -66,7 +66,7 @@ TEST(Kernel, namesWhatItLacks) {
 
     struct WithMissingBuffer : PassKernel {
         using PassKernel::PassKernel;
-        void setup(CommandEncoder& encoder) override { encoder.set(MemoryPointer(), 1); }
+        void setup(CommandEncoder& encoder) override { encoder.add(MemoryPointer()); }
     } buffer(testQueue(), columns(2, 2));
     EXPECT_EQ(messageOf(buffer),
               "Unable to pass to kernel kernel_orvitone_pass the memory object at index: 1");

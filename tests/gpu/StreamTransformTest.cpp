@@ -57,23 +57,17 @@ TEST(StreamTransform, raisesTheToeOfAcescct) {
 }
 
 // Which one is used depends on the device.
-TEST(StreamTransform, readsTheSameFromTextureAndBuffer) {
-    struct ThroughTexture : StreamTransform {
-        using StreamTransform::StreamTransform;
-        void setup(CommandEncoder& encoder) override {
-            StreamTransform::setup(encoder);
-            encoder.set_null(12);
-        }
-    };
+TEST(StreamTransform, findsTheSameInTextureAndBuffer) {
     const auto source = makeTexture(9, 9, [](float x, float y) {
         return Pixel{x / 8, y / 8, (x + y) / 16, 1};
     });
-    const auto fromAny = makeTexture(9, 9);
-    const auto fromTexture = makeTexture(9, 9);
-    StreamTransform(testQueue(), source, fromAny, cineonPrintLogSpace(), ORVT_Inverse).process();
-    ThroughTexture(testQueue(), source, fromTexture, cineonPrintLogSpace(), ORVT_Inverse).process();
+    const auto fromBuffer = makeTexture(9, 9), fromTexture = makeTexture(9, 9);
+    const auto lut = get_stream_lut(testQueue(), cineonPrintLogSpace(), ORVT_Inverse);
+    Function lookUp(testQueue(), "kernel_orvitone_camera_profile");
+    lookUp.run(CommandEncoder::Size(source), source, fromBuffer, *lut);
+    lookUp.run(CommandEncoder::Size(source), source, fromTexture, lut->texture, nullptr);
     for (const std::size_t channel : {0, 1, 2})
-        EXPECT_THAT(readChannel(fromAny, channel), areNear(readChannel(fromTexture, channel)));
+        EXPECT_THAT(readChannel(fromBuffer, channel), areNear(readChannel(fromTexture, channel)));
 }
 
 TEST(StreamTransform, undoesItsTransferFunction) {

@@ -72,7 +72,7 @@ kernel void kernel_film_print_lut(write_only image3d_t destination, float effect
 }
 
 kernel void kernel_film_print(read_only image2d_t source, write_only image2d_t destination,
-                              read_only image3d_t DLut, float opacity, const global float4* DLut_entries) {
+                              read_only image3d_t DLut, const global float4* DLut_entries, float opacity) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

@@ -5,13 +5,12 @@
 // Gives a picture the colours of a film or print medium, mixed from its normal rendering and the under- or
 // over-exposed one.
 kernel void kernel_orvitone_film_profile(read_only image2d_t inTexture, write_only image2d_t outTexture,
-                                         read_only image3d_t under, read_only image3d_t normal,
-                                         read_only image3d_t over, float opacity, float iso_index,
-                                         float mixing_opacity, uint compression_enabled,
-                                         float compression_impact, uint compensate_paper,
-                                         const global float4* under_entries,
-                                         const global float4* normal_entries,
-                                         const global float4* over_entries) {
+                                         read_only image3d_t under, const global float4* under_entries,
+                                         read_only image3d_t normal, const global float4* normal_entries,
+                                         read_only image3d_t over, const global float4* over_entries,
+                                         float opacity, float iso_index, float mixing_opacity,
+                                         uint compression_enabled, float compression_impact,
+                                         uint compensate_paper) {
     const Texel2d tex = get_texel(outTexture);
     if (!get_texel_boundary(tex))
         return;

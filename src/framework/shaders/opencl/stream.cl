@@ -10,11 +10,12 @@ FN float3 move_acescct_toe(float3 v, float from, float to) {
 
 // The matrices belong to the spaces, but no conversion applies them.
 kernel void kernel_stream_transform_ext(read_only image2d_t source, write_only image2d_t destination,
-                                        read_only image3d_t transform_lut, ORVT_GammaParameters gamma_params,
-                                        ORVT_LogParameters log_params, float16 cs_forward_matrix,
-                                        float16 cs_inverse_matrix, int direction, uint transform_lut_enabled,
-                                        uint transform_function_enabled, uint acescct_shadows_compression,
-                                        float impact, const global float4* transform_lut_entries) {
+                                        read_only image3d_t transform_lut,
+                                        const global float4* transform_lut_entries,
+                                        ORVT_GammaParameters gamma_params, ORVT_LogParameters log_params,
+                                        float16 cs_forward_matrix, float16 cs_inverse_matrix, int direction,
+                                        uint transform_lut_enabled, uint transform_function_enabled,
+                                        uint acescct_shadows_compression, float impact) {
     const float acescct_min = 0.0729055341958355f;
     const float acescct_min_our = 0.093874f;
 

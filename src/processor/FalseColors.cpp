@@ -23,19 +23,19 @@ void FalseColorsKernel::draw_legend(std::string_view part, const TexturePointer&
     const TexturePointer legend = pictureTexture(queue, art::findLegend(part, sizeClass));
 
     const float width = static_cast<float>(size.width), height = static_cast<float>(size.height);
-    TextureDesc desc = legend->get_desc();
-    const float scale =
-        std::min(width / static_cast<float>(desc.width), height / static_cast<float>(desc.height));
-    const auto fit = [scale](std::size_t length) {
+    const float scale = std::min(width / art::legendWidth, height / art::legendFrameHeight);
+    const auto fit = [scale](int length) {
         return std::max<std::size_t>(static_cast<std::size_t>(static_cast<float>(length) * scale), 1);
     };
-    desc.width = fit(desc.width);
-    desc.height = fit(desc.height);
+    TextureDesc desc = legend->get_desc();
+    desc.width = fit(art::legendWidth);
+    desc.height = fit(art::legendHeight);
     const TexturePointer fitted = TextureHolder::Make(queue, desc);
     ResampleKernel(queue, legend, fitted, ORVT_Bicubic, get_wait_completed()).process();
 
     const math::float2 offset = {(width - static_cast<float>(desc.width)) / 2,
-                                 (height - static_cast<float>(desc.height)) / 2};
+                                 (height + art::legendFrameHeight * scale) / 2 -
+                                     static_cast<float>(desc.height)};
     Function(queue, "kernel_overlay_image", get_wait_completed())
         .run(size, source, get_destination(), fitted, 1.0f, false, false, offset);
 }

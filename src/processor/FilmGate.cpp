@@ -3,6 +3,7 @@
 #include "gpu/RecentlyUsed.h"
 #include "processor/Random.h"
 
+#include <map>
 #include <opencv2/imgcodecs.hpp>
 #include <opencv2/imgproc.hpp>
 
@@ -23,29 +24,34 @@ struct GateView {
     bool operator==(const GateView&) const = default;
 };
 
-/// Any variant but the last one, if there are others.
+/// Any variant but the last one, if there are others; -1 stands for none yet.
 int nextVariant(int last, const std::vector<art::Picture>& variants) {
     const int count = static_cast<int>(variants.size());
     const int variant = randomInt(0, count - 1);
     return variant == last ? (variant + 1) % count : variant;
 }
 
-void chooseVariants(GateView& view, const std::vector<art::Picture>& films,
-                    const std::vector<art::Picture>& perforations, const states::Overscan& overscan) {
+void chooseVariants(GateView& view, const OverscanBundleDefinition& gate,
+                    const OverscanBundleDefinition::Shape& shape, const states::Overscan& overscan) {
+    struct Variants {
+        int film = -1;
+        int left = -1;
+        int right = -1;
+    };
     static std::mutex lock;
-    static states::Overscan current;
-    static int film = -1;
-    static int perforation = -1;
+    static std::map<std::tuple<std::string, std::string, bool>, Variants> shown;
+
+    const auto& perforations = gate.perforations[overscan.perforation_mode == 0 ? 0 : 1];
     const std::lock_guard guard(lock);
-    if (!(current == overscan)) {
-        current = overscan;
-        film = -1;
+    auto& [film, left, right] = shown[{gate.id, shape.id, overscan.static_gate}];
+    if (film < 0 || !overscan.static_gate) {
+        film = nextVariant(film, shape.images);
+        left = nextVariant(right, perforations);
+        right = nextVariant(left, perforations);
     }
-    if (film < 0 || !overscan.static_gate)
-        film = nextVariant(film, films);
-    view.film = films[film];
-    view.left_perforations = perforations[perforation = nextVariant(perforation, perforations)];
-    view.right_perforations = perforations[perforation = nextVariant(perforation, perforations)];
+    view.film = shape.images[film];
+    view.left_perforations = perforations[left];
+    view.right_perforations = perforations[right];
 }
 
 constexpr float white = 0xFF00;
@@ -119,7 +125,7 @@ FilmGate makeFilmGate(CommandQueue queue, const OverscanBundleDefinition& gate,
     if (!shape)
         return {};
     GateView view;
-    chooseVariants(view, shape->images, gate.perforations[overscan.perforation_mode == 0 ? 0 : 1], overscan);
+    chooseVariants(view, gate, *shape, overscan);
     const bool perforated = overscan.perforation_mode != 2;
     if (!perforated || !(overscan.flip ? gate.right_perforation : gate.left_perforation))
         view.left_perforations = {};

@@ -46,7 +46,9 @@ State framedVignette(State state, const Framing& framing) {
 
 void OverscanKernel::process() {
     const CommandQueue queue = get_command_queue();
-    const states::Overscan& overscan = state().overscan;
+    states::Overscan overscan = state().overscan;
+    // Stored edits may hold any number, even none.
+    overscan.scale.value = std::fmin(std::fmax(overscan.scale.value, overscan.scale.min), overscan.scale.max);
     const bool vertical = overscan.film_orientation == 1;
     TextureDesc desc = get_destination()->get_desc();
     desc.mem_flags = DeviceOnly;

@@ -87,6 +87,12 @@ using Picture = std::string_view;
 
 Picture findPicture(std::string_view name);
 
+/// The legend of the false-colour view lies at the bottom of a frame, of which its pictures hold this strip
+/// only.
+inline constexpr int legendWidth = 3840;
+inline constexpr int legendHeight = 256;
+inline constexpr int legendFrameHeight = 2160;
+
 /// The legend of the false-colour view, "gradient" or "scale", for views of size class 0 (small) to 2.
 inline Picture findLegend(std::string_view part, int sizeClass) {
     return findPicture(pictureName("falsecolor", part, sizeClass == 0 ? "1k" : "4k"));

@@ -138,8 +138,29 @@ TEST(Overscan, TakesPicturesOfAnySizeAndEditsOfAnyValue) {
         EXPECT_THAT(readChannel(picture), testing::Each(testing::AllOf(testing::Ge(0), testing::Le(1))));
     }
     state.overscan.scale.value = state.overscan.lens_zoom.value = 1e30f;
-    state.overscan.gate_defocus.value = std::numeric_limits<float>::quiet_NaN();
-    const auto picture = makeTexture(20, 20, [](float, float) { return Pixel{1, 1, 1, 1}; });
-    OverscanKernel(testQueue(), state).process(picture, picture);
-    EXPECT_EQ(readPixels(picture)[0][3], 1);
+    for (int i = 0; i < 2; ++i) {
+        const auto picture = makeTexture(20, 20, [](float, float) { return Pixel{1, 1, 1, 1}; });
+        OverscanKernel(testQueue(), state).process(picture, picture);
+        EXPECT_EQ(readPixels(picture)[0][3], 1);
+        state.overscan.scale.value = state.overscan.gate_defocus.value =
+            std::numeric_limits<float>::quiet_NaN();
+    }
+}
+
+TEST(Overscan, KeepsAStaticGateWhileOthersAreShown) {
+    const auto frame = [](const char* gate, bool isStatic) {
+        return scan([&](State& state) {
+                   state.overscan.id = gate;
+                   state.overscan.static_gate = isStatic;
+               })
+            .picture;
+    };
+    const auto first = frame("film_gates_super_16mm_166", true);
+    bool varies = false;
+    for (int i = 0; i < 6; ++i) {
+        frame("film_gates_super_8mm_133", true);
+        varies |= frame("film_gates_super_16mm_166", false) != first;
+        EXPECT_EQ(frame("film_gates_super_16mm_166", true), first);
+    }
+    EXPECT_TRUE(varies);
 }

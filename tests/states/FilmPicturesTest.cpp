@@ -67,8 +67,10 @@ TEST(FilmPictures, SuitTheKernels) {
                 checks.push_back([picture] { expectPatch(decode(picture)); });
     for (const int sizeClass : {0, 1, 2})
         for (const auto* part : {"gradient", "scale"})
-            checks.push_back(
-                [=] { EXPECT_EQ(decode(art::findLegend(part, sizeClass)).size(), cv::Size(3840, 2160)); });
+            checks.push_back([=] {
+                EXPECT_EQ(decode(art::findLegend(part, sizeClass)).size(),
+                          cv::Size(art::legendWidth, art::legendHeight));
+            });
     EXPECT_EQ(checks.size(), 7U * (7 + 4) + 47 + 6);
     cv::parallel_for_(
         {0, int(checks.size())},

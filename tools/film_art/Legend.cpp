@@ -4,7 +4,7 @@
 
 namespace {
 
-const cv::Size pictureSize(3840, 2160);
+const cv::Size pictureSize(orvitone::art::legendWidth, orvitone::art::legendHeight);
 constexpr int colours = 16;
 constexpr int cell = 184;
 constexpr int left = 448;

@@ -1,0 +1,61 @@
+#include "commands/CommandArgs.h"
+
+#include "catalog/BrowserFoldersModel.h"
+#include "catalog/Catalog.h"
+
+const std::string& selectionItemKey(const SelectionItem& item) {
+    return item.slotId ? *item.slotId : item.path;
+}
+
+std::optional<EditSettings> loadItemEditState(const SelectionItem& item) {
+    if (item.slotId)
+        return catalogInstance().loadProjectEditState(*item.slotId);
+    const auto entry = catalogInstance().findEntryByPath(item.path);
+    return entry ? catalogInstance().loadEditState(entry->entry_id) : std::nullopt;
+}
+
+SelectionItem BrowserSelection::makeItem(const std::string& key) {
+    const BrowserFoldersModel& model = browserFoldersModel();
+    return model.listsProject() ? SelectionItem{model.pathForItem(key), key} : SelectionItem{key, {}};
+}
+
+BrowserSelection BrowserSelection::fromModel(const std::string& contextKey) {
+    BrowserSelection selection;
+    for (const std::string& key : browserFoldersModel().selection)
+        selection.items.push_back(makeItem(key));
+    if (!contextKey.empty()) {
+        selection.contextItem = makeItem(contextKey);
+        selection.contextSelected = browserFoldersModel().isSelected(contextKey);
+    }
+    return selection;
+}
+
+BrowserSelection BrowserSelection::ofArgs(const CommandArgs& args) {
+    return args.selection.isEmpty() ? fromModel() : args.selection;
+}
+
+std::vector<SelectionItem> BrowserSelection::targets() const {
+    if (contextItem && (!contextSelected || items.empty()))
+        return {*contextItem};
+    return items;
+}
+
+BrowserSelection::Entries BrowserSelection::collectEntries() const {
+    Entries entries;
+    for (const SelectionItem& item : targets()) {
+        std::string path = item.path;
+        if (item.slotId) {
+            const auto slot = catalogInstance().getProjectEntry(*item.slotId);
+            if (!slot)
+                continue;
+            path = slot->path;
+        }
+        std::string id = catalogInstance().getOrCreateEntryId(path);
+        if (id.empty())
+            continue;
+        entries.ids.push_back(std::move(id));
+        if (item.slotId)
+            entries.slotIds.push_back(*item.slotId);
+    }
+    return entries;
+}

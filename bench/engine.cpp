@@ -91,7 +91,9 @@ public:
         waitUntilIdle();
         m_manager.finalizeEdit(false);
     }
-    void setState(const State& state) { m_manager.setState(state, true, true); }
+    void setState(const State& state) {
+        m_manager.changeState([&](State& current) { current = state; }, true);
+    }
 
     void awaitViewport() { await(m_viewports); }
     void awaitFullframe() { await(m_fullframes); }

@@ -12,13 +12,13 @@
 #include "states/Profiles.h"
 
 #include <QCoreApplication>
+#include <QScopedValueRollback>
 
 using namespace orvitone::states;
 using orvitone::State;
 
 namespace {
 constexpr LogCategory category = LogCategory::Edit;
-constexpr std::size_t maxParked = 8;
 constexpr std::chrono::seconds shutdownPatience(5);
 
 std::optional<EditSettings> loadEdits(const std::string& path, const std::string& slotId) {
@@ -30,19 +30,29 @@ std::optional<EditSettings> loadEdits(const std::string& path, const std::string
 }
 
 /// False when the catalog could not save them.
-bool saveEdits(const EditContext& context, const std::string& entryId) {
+bool saveEdits(const EditContext& context) {
     Catalog& catalog = catalogInstance();
+    const std::string entryId = catalog.getOrCreateEntryId(context.path);
+    if (entryId.empty()) {
+        Logger::log(LogLevel::Error, category, "finalizeEdit: no catalog entry for:", context.path);
+        return false;
+    }
     const bool inProject = !context.slotId.empty();
     // Edits that are stored but can't be read must not be replaced by defaults.
     if (!context.modified && !context.hasSavedEdits &&
         (inProject ? catalog.hasProjectEditState(context.slotId) : catalog.hasEditState(entryId)))
         return true;
-    return inProject ? catalog.saveProjectEditState(context.slotId, context.settings)
-                     : catalog.saveEditState(entryId, context.settings);
+    const bool saved = inProject ? catalog.saveProjectEditState(context.slotId, context.settings)
+                                 : catalog.saveEditState(entryId, context.settings);
+    if (!saved)
+        Logger::log(LogLevel::Error, category, "finalizeEdit: failed to save edits for:", context.path);
+    return saved;
 }
 
-/// Changes that wait for the next publication may invalidate more.
+/// Changes that wait for the next publication may invalidate more. LOAD is the level of none.
 void invalidate(EditSettings& settings, ChangeLevel level) {
+    if (level == LOAD)
+        return;
     settings.changeLevel = settings.changeLevel == LOAD ? level : std::min(level, settings.changeLevel);
 }
 
@@ -136,23 +146,27 @@ void EditManager::activateContext(int index) {
     m_settleTimer.stop(); // it ran for the image before
     Logger::log(LogLevel::Debug, category, "activateContext:", index, "path:", currentContext().path);
     createRenderer();
+    // It renders everything, and whatever is left of earlier changes concerned other subscribers.
+    currentContext().settings.clearNotices();
+    currentContext().settings.changeLevel = LOAD;
     UIStateService::instance().store([](UIState& ui) {
         UIState::Editor::Tools& tools = ui.editor.tools;
         tools.sourceLocked = tools.filmDamageLocked = tools.overscanLocked = false;
     });
     UIStateService::instance().setEditorFlag(false, false);
     UIStateService::instance().publish();
+    UndoHistory::instance().enterImage();
     fire_EditSettings(false, true);
     contextActivated.publish(m_activeIndex);
 }
 
 void EditManager::deactivateContext() {
     Logger::log(LogLevel::Debug, category, "deactivateContext:", m_activeIndex);
-    UndoHistory::instance().flushPending();
+    endCropMode();
+    UndoHistory::instance().leaveImage();
     releaseCurrentRenderer();
     contextDeactivated.publish(m_activeIndex);
     PresetRenderService::instance().clearSource();
-    UIStateService::instance().setEditorFlag(false, false);
     UIStateService::instance().store([](UIState& ui) {
         ui.editor.presetListRebuild = ui.editor.snapshotListRebuild = ui.editor.viewReset = true;
     });
@@ -184,19 +198,16 @@ void EditManager::createRenderer() {
 void EditManager::releaseCurrentRenderer() {
     if (!hasActiveRenderer())
         return;
-    std::erase_if(m_parkedRenderers, [](const auto& renderer) { return renderer->isIdle(); });
-    if (const std::size_t parked = m_parkedRenderers.size(); parked > maxParked) {
-        Logger::log(LogLevel::Warning, category,
-                    "force-deleting recycled renderer (cap exceeded), pending:", parked);
-        m_parkedRenderers.erase(m_parkedRenderers.begin());
-    }
-    // The user doesn't wait for steps whose result nobody needs.
-    auto renderer = std::move(currentContext().renderer);
-    if (renderer->isIdle())
-        return Logger::log(LogLevel::DevDebug, category, "renderer deleted instantly");
-    renderer->stop();
-    m_parkedRenderers.push_back(std::move(renderer));
-    Logger::log(LogLevel::DevDebug, category, "renderer recycled, pending:", m_parkedRenderers.size());
+    std::shared_ptr<Renderer> left = std::move(currentContext().renderer);
+    left->stop();
+    // Its present steps take a while, and the user doesn't wait for them.
+    BackgroundWorkers::instance().start([left = std::move(left)] {});
+}
+
+void EditManager::endCropMode() {
+    // The crop editor stores what it has when it hears of this.
+    const QScopedValueRollback endsCropMode(m_endsCropMode, true);
+    UIStateService::instance().setEditorFlag(false, true);
 }
 
 void EditManager::onRendered(RenderProduct product) {
@@ -206,9 +217,9 @@ void EditManager::onRendered(RenderProduct product) {
         UndoHistory::instance().setFileSource(source);
         restartSettleTimer();
     }
-    const std::array subjects{&gotSource_JustCropped, &gotViewported_DisplayICC,
-                              &gotViewportedRendered_DisplayICC, &gotFullframeSourceImage,
-                              &gotFullframeRenderedImage};
+    const std::array subjects{
+        &gotSource_JustCropped,   &gotViewported_DisplayICC,  &gotViewportedRendered_DisplayICC,
+        &gotFullframeSourceImage, &gotFullframeRenderedImage, &gotNoSource};
     subjects[static_cast<std::size_t>(product)]->publish(m_activeIndex);
 }
 
@@ -237,8 +248,7 @@ void EditManager::fire_EditSettings(bool markModified, bool publish) {
     context.settings.clearNotices();
     context.settings.changeLevel = LOAD;
 
-    // Coming back to an image changes nothing.
-    if (markModified || context.undoList.records.empty())
+    if (markModified)
         UndoHistory::instance().onEditSettings(published);
     constexpr std::array levels{"LOAD", "RAW_PROCESS", "CROP", "RASTER_SOURCE", "RENDER_STATE"};
     Logger::log(LogLevel::DevDebug, category, "fire_EditSettings: level:", levels.at(published.changeLevel));
@@ -251,8 +261,10 @@ void EditManager::setEditSettings(const EditSettings& settings, bool publish, bo
         return;
     EditSettings& current = currentContext().settings;
     const bool otherDecoder = settings.raw_mode != current.raw_mode && settings.raw_mode != "none";
+    const ChangeLevel waiting = current.changeLevel;
     current = settings;
     current.fromTool = fromTool;
+    invalidate(current, waiting);
     if (!otherDecoder)
         return fire_EditSettings(true, publish);
 
@@ -277,15 +289,18 @@ void EditManager::setCropSettings(const CropSettings& crop, bool fromCropEditor,
     if (!hasActiveRenderer())
         return;
     EditSettings& settings = currentContext().settings;
-    if (crop.enabled != settings.crop.enabled) {
-        UIStateService::instance().change([](UIState& ui) { ui.editor.viewReset = true; });
+    if (!commit) {
+        settings.crop = crop;
+        return;
     }
+    if (crop.enabled != settings.crop.enabled)
+        UIStateService::instance().change([](UIState& ui) { ui.editor.viewReset = true; });
     settings.crop = crop;
     settings.crop.fromCropEditor = fromCropEditor;
     settings.fromTool = fromTool;
     invalidate(settings, CROP);
     const bool cropEditing = UIStateService::instance().editorFlag();
-    fire_EditSettings(commit, commit && !cropEditing);
+    fire_EditSettings(true, !cropEditing && !m_endsCropMode);
     if (cropEditing)
         subject_CropSettings.publish(settings.crop);
 }
@@ -294,13 +309,22 @@ template <class Edit>
 void EditManager::change(ChangeLevel level, bool publish, bool fromTool, Edit edit) {
     if (!hasActiveRenderer())
         return;
+    if (publish)
+        endCropMode();
     EditSettings& settings = currentContext().settings;
     edit(settings);
-    // The crop editor now stores what it has; the tools see the new value in that publication too.
-    UIStateService::instance().setEditorFlag(false, publish);
     settings.fromTool = fromTool;
     invalidate(settings, level);
-    fire_EditSettings(publish || level != RENDER_STATE, publish);
+    fire_EditSettings(true, publish);
+}
+
+void EditManager::changeState(const StateEdit& edit, bool fromTool) {
+    change(RENDER_STATE, true, fromTool, [&](EditSettings& settings) { edit(settings.state); });
+}
+
+void EditManager::storeState(const StateEdit& edit) {
+    if (EditSettings* const settings = currentEditSettings())
+        edit(settings->state);
 }
 
 void EditManager::setRawSettings(const AppleRawSettings& settings, bool publish, bool fromTool) {
@@ -313,85 +337,6 @@ void EditManager::setOrvRawSettings(const OrvRawSettings& settings, bool publish
 
 void EditManager::setSource(const SourceSettings& source, bool publish, bool fromTool) {
     change(RASTER_SOURCE, publish, fromTool, [&](EditSettings& edit) { edit.source = source; });
-}
-
-void EditManager::setState(const State& state, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state = state; });
-}
-
-void EditManager::setInput(const Input& input, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.input = input; });
-}
-
-void EditManager::setDeveloper(const Developer& developer, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool,
-           [&](EditSettings& edit) { edit.state.input.developer = developer; });
-}
-
-void EditManager::setFilm(const FilmProfile& film, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.film = film; });
-}
-
-void EditManager::setFilmCompression(const FilmCompression& compression, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool,
-           [&](EditSettings& edit) { edit.state.film_compression = compression; });
-}
-
-void EditManager::setExpand(const Expand& expand, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.expand = expand; });
-}
-
-void EditManager::setPrint(const Print& print, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) {
-        Print& current = edit.state.print_options;
-        current.enabled = print.enabled;
-        current.print_media.iso_index = print.print_media.iso_index;
-        current.print_media.profile.id = print.print_media.profile.id;
-        current.exposure = print.exposure;
-        current.tonal_contrast.value = print.tonal_contrast.value;
-        current.color_density.value = print.color_density.value;
-        current.saturation.value = print.saturation.value;
-        current.print_film_emulation = print.print_film_emulation;
-        current.print_model = print.print_model;
-    });
-}
-
-void EditManager::setColorHead(const ColorHead& colorHead, const SplitToning& toning, bool publish,
-                               bool fromTool) {
-    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) {
-        edit.state.print_options.color_head = colorHead;
-        edit.state.print_options.toning = toning;
-    });
-}
-
-void EditManager::setGrainOptions(const Grain& grain, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.grain_options = grain; });
-}
-
-void EditManager::setHalationOptions(const Halation& halation, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool,
-           [&](EditSettings& edit) { edit.state.halation_options = halation; });
-}
-
-void EditManager::setBloomOptions(const Bloom& bloom, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.bloom_options = bloom; });
-}
-
-void EditManager::setVignetteOptions(const Vignette& vignette, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool,
-           [&](EditSettings& edit) { edit.state.vignette_options = vignette; });
-}
-
-void EditManager::setFilmDamage(const FilmDamage& damage, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.film_damage = damage; });
-}
-
-void EditManager::setOverscan(const Overscan& overscan, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.overscan = overscan; });
-}
-
-void EditManager::setOutput(const Output& output, bool publish, bool fromTool) {
-    change(RENDER_STATE, publish, fromTool, [&](EditSettings& edit) { edit.state.output = output; });
 }
 
 void EditManager::applyPresetState(const PresetEntry& preset) {
@@ -426,53 +371,55 @@ void EditManager::loadSnapshot(const std::string& snapshotId) {
     fire_EditSettings(true, true);
 }
 
-void EditManager::finalizeEdit(bool apply) {
+bool EditManager::finalizeEdit(bool apply) {
     Logger::log(LogLevel::Info, category, "Finalizing edit, apply:", apply ? "yes" : "no",
                 "contexts:", m_contexts.size());
-    cv::Mat source;
-    if (apply && currentIsRaw() && currentContext().modified)
-        source = currentContext().renderer->loadedSource();
+    if (apply) {
+        if (!saveEdits())
+            return false;
+        startRawPreviews();
+    }
     deactivateContext();
-    if (apply)
-        saveEdits(source);
     for (const EditContext& context : m_contexts)
         editFinalized.publish(context.path);
     m_project.clear();
     m_contexts.clear();
     m_activeIndex = -1;
     UIStateService::instance().store([](UIState& ui) { ui.editor.viewReset = true; });
+    return true;
 }
 
-void EditManager::saveEdits(const cv::Mat& activeSource) {
-    int failures = 0;
-    for (const EditContext& context : m_contexts) {
-        const std::string entryId = catalogInstance().getOrCreateEntryId(context.path);
-        if (entryId.empty()) {
-            Logger::log(LogLevel::Error, category, "finalizeEdit: no catalog entry for:", context.path);
-            ++failures;
-            continue;
-        }
-        if (!::saveEdits(context, entryId)) {
-            Logger::log(LogLevel::Error, category, "finalizeEdit: failed to save edits for:", context.path);
-            ++failures;
-        }
-        if (isRawFile(context.path))
-            startRawPreview({context.path, context.settings, entryId, context.slotId,
-                             &context == &currentContext() ? activeSource : cv::Mat()});
-    }
+bool EditManager::saveEdits() {
+    endCropMode();
+    const auto failures =
+        std::ranges::count_if(m_contexts, [](const EditContext& context) { return !::saveEdits(context); });
     if (failures > 0)
         UIStateService::instance().showNotification("Failed to save edits for " + std::to_string(failures) +
                                                     " image(s) — see the log");
+    return failures == 0;
+}
+
+void EditManager::startRawPreviews() {
+    for (const EditContext& context : m_contexts) {
+        if (!isRawFile(context.path))
+            continue;
+        const bool isDeveloped = context.renderer && context.modified;
+        startRawPreview({context.path, context.settings, catalogInstance().getOrCreateEntryId(context.path),
+                         context.slotId, isDeveloped ? context.renderer->loadedSource() : cv::Mat()},
+                        [this, path = context.path] {
+                            const auto publish = [this, path] { rawPreviewStored.publish(path); };
+                            QMetaObject::invokeMethod(&m_settleTimer, publish, Qt::QueuedConnection);
+                        });
+    }
 }
 
 void EditManager::shutdown() {
     AppRuntime::instance().setShuttingDown();
     Logger::log(LogLevel::Info, category,
-                "Releasing all renderers for shutdown:", "contexts:", m_contexts.size(),
-                "unfinished:", m_parkedRenderers.size());
+                "Releasing all renderers for shutdown:", "contexts:", m_contexts.size());
+    releaseCurrentRenderer();
     m_activeIndex = -1;
     m_contexts.clear();
-    m_parkedRenderers.clear();
     if (BackgroundWorkers::instance().waitUntilIdle(shutdownPatience))
         return;
     // They use services that the normal end of the process would destroy under them.

@@ -31,14 +31,17 @@ struct PixelProbe {
 /// thread.
 class EditManager {
 public:
+    using StateEdit = std::function<void(orvitone::State&)>;
+
     static EditManager& instance();
 
     /// Opens the images and makes the first one active. The slots belong to the files of the same places;
     /// where one is missing, the project is searched. The previous edit must have been finalised.
     void initiateEdit(const std::vector<std::string>& files, const std::string& project = {},
                       const std::vector<std::string>& slotIds = {});
-    /// Closes all images, and saves their edits if they shall apply.
-    void finalizeEdit(bool apply);
+    /// Closes all images. When their edits shall apply they are saved before; if that fails for some, the
+    /// user is told, the answer is false, and all images stay open.
+    bool finalizeEdit(bool apply);
 
     void activateContext(int index);
     void deactivateContext();
@@ -63,8 +66,15 @@ public:
     std::optional<orvitone::State> lastSavedState();
     bool anyModified() const;
 
-    // Edits. They are rendered and published if `publish` says so, else with the next one. `fromTool` tells
-    // the tools that their controls show the value already.
+    // Edits. `fromTool` tells the tools that their controls show the value already.
+
+    /// The way in which tools change the film look: they write only what they show into the present state.
+    /// The change is rendered, published, and can be undone.
+    void changeState(const StateEdit& edit, bool fromTool);
+    /// Only writes, where a value is completed but nothing is edited. Nobody hears of it.
+    void storeState(const StateEdit& edit);
+
+    // Those that follow are rendered and published if `publish` says so, else with the next edit.
 
     /// Replaces everything; the settings' change level says what is different.
     void setEditSettings(const EditSettings& settings, bool publish, bool fromTool);
@@ -72,27 +82,9 @@ public:
     void setRawSettings(const AppleRawSettings& settings, bool publish, bool fromTool);
     void setOrvRawSettings(const OrvRawSettings& settings, bool publish, bool fromTool);
     void setSource(const SourceSettings& source, bool publish, bool fromTool);
-    /// While the crop is being edited, only subject_CropSettings publishes it.
+    /// While the crop is being edited, only subject_CropSettings publishes it. Without `commit` it is only
+    /// stored, as by storeState.
     void setCropSettings(const CropSettings& crop, bool fromCropEditor, bool fromTool, bool commit);
-
-    void setState(const orvitone::State& state, bool publish, bool fromTool);
-    void setInput(const orvitone::states::Input& input, bool publish, bool fromTool);
-    void setDeveloper(const orvitone::states::Developer& developer, bool publish, bool fromTool);
-    void setFilm(const orvitone::states::FilmProfile& film, bool publish, bool fromTool);
-    void setFilmCompression(const orvitone::states::FilmCompression& compression, bool publish,
-                            bool fromTool);
-    void setExpand(const orvitone::states::Expand& expand, bool publish, bool fromTool);
-    /// Takes what the print tool shows.
-    void setPrint(const orvitone::states::Print& print, bool publish, bool fromTool);
-    void setColorHead(const orvitone::states::ColorHead& colorHead,
-                      const orvitone::states::SplitToning& toning, bool publish, bool fromTool);
-    void setGrainOptions(const orvitone::states::Grain& grain, bool publish, bool fromTool);
-    void setHalationOptions(const orvitone::states::Halation& halation, bool publish, bool fromTool);
-    void setBloomOptions(const orvitone::states::Bloom& bloom, bool publish, bool fromTool);
-    void setVignetteOptions(const orvitone::states::Vignette& vignette, bool publish, bool fromTool);
-    void setFilmDamage(const orvitone::states::FilmDamage& damage, bool publish, bool fromTool);
-    void setOverscan(const orvitone::states::Overscan& overscan, bool publish, bool fromTool);
-    void setOutput(const orvitone::states::Output& output, bool publish, bool fromTool);
 
     /// Keeps what the user has locked.
     void applyPresetState(const PresetEntry& preset);
@@ -119,20 +111,26 @@ public:
     Subject<CropSettings> subject_CropSettings;
     Subject<PixelProbe> subject_PixelProbe; ///< the canvas publishes it
 
+    /// The path of a finished RAW image whose small picture the catalog now has.
+    Subject<std::string> rawPreviewStored;
+
     // The active image's renderer has made a picture.
     Subject<int> gotSource_JustCropped;
     Subject<int> gotViewported_DisplayICC;
     Subject<int> gotViewportedRendered_DisplayICC;
     Subject<int> gotFullframeSourceImage;
     Subject<int> gotFullframeRenderedImage;
+    Subject<int> gotNoSource; ///< it can't be made from the file; earlier ones stay
 
 private:
     EditManager();
 
     EditContext openContext(const std::string& path, const std::string& slotId) const;
-    void saveEdits(const cv::Mat& activeSource);
+    bool saveEdits();
+    void startRawPreviews();
     void createRenderer();
     void releaseCurrentRenderer();
+    void endCropMode();
     void onRendered(RenderProduct product);
     void restartSettleTimer();
     void onSettleTimeout();
@@ -146,8 +144,8 @@ private:
     std::string m_project;
     std::vector<EditContext> m_contexts;
     int m_activeIndex = -1;
-    std::vector<std::unique_ptr<Renderer>> m_parkedRenderers; ///< of left images, until their steps end
-    int m_rendererNumber = 0;                                 ///< of the latest one
+    int m_rendererNumber = 0; ///< of the latest one
+    bool m_endsCropMode = false;
     std::optional<EditSettings> m_copied;
     bool m_firstSettle = true;
 };

@@ -22,6 +22,9 @@ public:
     /// The picture is float RGBA; its pixels are shared. Without a queue it borrows one of the chosen device.
     explicit OrvitoneProcessor(const cv::Mat& image, orvitone::CommandQueue queue = nullptr);
 
+    /// False when it got no queue: then no pass makes anything.
+    bool hasQueue() const { return m_queue != nullptr; }
+
     /// The whole picture, in tiles when it is larger than a texture.
     void filmProcess(const orvitone::State& state, bool makeOutput = true);
     /// The picture is a part of a larger one: the viewport tells which.

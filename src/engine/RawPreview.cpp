@@ -25,16 +25,14 @@ cv::Mat develop(const std::string& path, EditSettings settings) {
     return makeRawPreview(loader->image());
 }
 
-void saveRawPreview(const RawPreviewJob& job) {
+/// False when there is none, or it can't be stored.
+bool saveRawPreview(const RawPreviewJob& job) {
     if (AppRuntime::instance().isShuttingDown())
-        return;
+        return false;
     const cv::Mat preview = job.image.empty() ? develop(job.path, job.settings) : makeRawPreview(job.image);
-    if (preview.empty())
-        return;
-    if (job.slotId.empty())
-        catalogInstance().storePreview(job.entryId, preview);
-    else
-        catalogInstance().storeProjectPreview(job.slotId, preview);
+    return !preview.empty() &&
+           (job.slotId.empty() ? catalogInstance().storePreview(job.entryId, preview)
+                               : catalogInstance().storeProjectPreview(job.slotId, preview));
 }
 
 void warn(const std::string& path, const char* reason) {
@@ -54,12 +52,13 @@ cv::Mat makeRawPreview(const cv::Mat& image) {
     return preview;
 }
 
-void startRawPreview(RawPreviewJob job) {
+void startRawPreview(RawPreviewJob job, std::function<void()> stored) {
     const std::string path = job.path;
     try {
-        BackgroundWorkers::instance().start([job = std::move(job)] {
+        BackgroundWorkers::instance().start([job = std::move(job), stored = std::move(stored)] {
             try {
-                saveRawPreview(job);
+                if (saveRawPreview(job))
+                    stored();
             } catch (const std::exception& error) {
                 warn(job.path, error.what());
             }

@@ -2,6 +2,7 @@
 
 #include "edit/EditSettings.h"
 
+#include <functional>
 #include <opencv2/core.hpp>
 #include <string>
 
@@ -14,8 +15,8 @@ struct RawPreviewJob {
     cv::Mat image;      ///< as developed, if that was done already
 };
 
-/// Puts the picture into the catalog, in the background.
-void startRawPreview(RawPreviewJob job);
+/// Puts the picture into the catalog, in the background, and then calls `stored` there.
+void startRawPreview(RawPreviewJob job, std::function<void()> stored);
 
 /// 8 bits a sample, and no more than 400 pixels at the shorter side.
 cv::Mat makeRawPreview(const cv::Mat& image);

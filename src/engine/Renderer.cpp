@@ -10,7 +10,9 @@
 #include "imageio/PixelConversions.h"
 #include "imageio/PreviewImage.h"
 
+#include <QScopeGuard>
 #include <opencv2/imgproc.hpp>
+#include <semaphore>
 
 namespace {
 constexpr LogCategory category = LogCategory::Renderer;
@@ -18,6 +20,12 @@ constexpr int decoderThreads = 8;
 constexpr int previewSide = 1000;
 /// Smaller parts don't show the film.
 constexpr int minFilmSide = 51;
+/// No smaller sizes of a full frame are needed.
+constexpr int smallestFullframe = 1000;
+
+// Work that takes much memory and can't be interrupted; images that were left quickly must not pile up in it.
+std::counting_semaphore<4> decoders(4);
+std::mutex fullframePass;
 
 template <class... Values>
 void trace(const char* message, const Values&... values) {
@@ -67,6 +75,19 @@ cv::Mat enlarge(const cv::Mat& image, const Viewport& viewport) {
     return enlarged;
 }
 
+std::vector<QImage> makeSizes(cv::Mat picture) {
+    std::vector<QImage> sizes;
+    while (!picture.empty()) {
+        sizes.push_back(mat_to_qimage(picture));
+        if (std::max(picture.cols, picture.rows) <= smallestFullframe)
+            break;
+        cv::Mat half;
+        cv::resize(picture, half, {}, 0.5, 0.5, cv::INTER_AREA);
+        picture = half;
+    }
+    return sizes;
+}
+
 cv::Mat toFloats(const cv::Mat& bgr) {
     cv::Mat floats;
     mat_to_rgba_float(floats, bgr);
@@ -96,18 +117,22 @@ Renderer::Renderer(std::string path, const EditSettings& settings, Report report
     , m_loader(makeUniLoader(m_path, &m_loaderSettings, true,
                              !SettingsStore::instance().settings.system.prefer8BitProcessing, decoderThreads))
     , m_settings(settings)
-    , m_fullframeSequence({{9, [this] { makeFullframeSource(); }}, {10, [this] { makeFullframeRendered(); }}})
-    , m_viewportSequence({{5, [this] { makeViewportedSource(); }},
-                          {6, [this] { viewportSourceToDisplay(); }},
-                          {7, [this] { renderViewported(); }},
-                          {8, [this] { viewportRenderedToDisplay(); }},
-                          {9, [this] { startFullframe(); }}})
-    , m_cropSequence({{3, [this] { applyCrop(); }}, {4, [this] { prepareCropped(); }}})
-    , m_fullLoaderSequence({{1, [this] { loadFullSize(); }}, {2, [this] { rawProcessFull(); }}})
-    , m_loaderSequence({{1, [this] { loadSource(); }}, {2, [this] { postLoad(); }}}) {
+    , m_fullframeSequence({{MakeFullframeSource, [this] { makeFullframeSource(); }},
+                           {MakeFullframeRendered, [this] { makeFullframeRendered(); }}})
+    , m_viewportSequence({{MakeViewportedSource, [this] { makeViewportedSource(); }},
+                          {ViewportSourceToDisplay, [this] { viewportSourceToDisplay(); }},
+                          {RenderViewported, [this] { renderViewported(); }},
+                          {ViewportRenderedToDisplay, [this] { viewportRenderedToDisplay(); }},
+                          {StartFullframe, [this] { startFullframe(); }}})
+    , m_cropSequence({{ApplyCrop, [this] { applyCrop(); }}, {PrepareCropped, [this] { prepareCropped(); }}})
+    , m_fullLoaderSequence(
+          {{LoadSource, [this] { loadFullSize(); }}, {PostLoad, [this] { rawProcessFull(); }}})
+    , m_loaderSequence({{LoadSource, [this] { loadSource(); }}, {PostLoad, [this] { postLoad(); }}}) {
     AppRuntime::instance().clearHoldFlag();
     if (m_loader)
-        m_loaderSequence.schedule(1);
+        m_loaderSequence.schedule(LoadSource);
+    else
+        m_report(RenderProduct::None);
 }
 
 Renderer::~Renderer() {
@@ -131,54 +156,58 @@ void Renderer::setEditSettings(const EditSettings& settings) {
         break;
     case RAW_PROCESS:
         if (m_loader)
-            m_loaderSequence.schedule(2);
+            m_loaderSequence.schedule(PostLoad);
         if (read(m_fullLoader))
-            m_fullLoaderSequence.schedule(2);
+            m_fullLoaderSequence.schedule(PostLoad);
         break;
     case CROP:
-        m_cropSequence.schedule(3);
+        m_cropSequence.schedule(ApplyCrop);
         break;
     case RASTER_SOURCE:
-        m_cropSequence.schedule(4);
+        m_cropSequence.schedule(PrepareCropped);
         break;
     case RENDER_STATE:
-        schedulePictures(7, 10);
+        schedulePictures(RenderViewported, MakeFullframeRendered);
         break;
     }
 }
 
-void Renderer::schedulePictures(int firstOfViewport, int firstOfFullframe) {
+void Renderer::schedulePictures(Step firstOfViewport, Step firstOfFullframe) {
     {
         const std::lock_guard lock(m_lock);
+        ++m_edit;
+        if (firstOfFullframe == MakeFullframeSource)
+            m_sourceEdit = m_edit;
         m_fullframeStep = std::min(firstOfFullframe, m_fullframeStep.value_or(firstOfFullframe));
-        if (m_viewSource.viewport != m_viewport)
-            firstOfViewport = 5;
+        if (m_pictures.viewSource.viewport != m_viewport)
+            firstOfViewport = MakeViewportedSource;
     }
     m_viewportSequence.schedule(firstOfViewport);
 }
 
 void Renderer::storeViewport(const Viewport& viewport) {
-    ++m_viewportGeneration;
     write(m_viewport, viewport);
 }
 
 void Renderer::setViewport(const Viewport& viewport) {
     AppRuntime::instance().clearHoldFlag();
     storeViewport(viewport);
-    m_viewportSequence.schedule(5);
+    m_viewportSequence.schedule(MakeViewportedSource);
 }
 
 void Renderer::refreshDisplay() {
     AppRuntime::instance().clearHoldFlag();
-    schedulePictures(6, 9);
+    schedulePictures(ViewportSourceToDisplay, MakeFullframeSource);
 }
 
 void Renderer::stop() {
     for (Sequencer* sequence : {&m_loaderSequence, &m_fullLoaderSequence, &m_cropSequence,
                                 &m_viewportSequence, &m_fullframeSequence})
         sequence->stop();
-    write(m_stopped, true);
-    write(m_processor, nullptr);
+    Pictures dropped; // after the lock is left
+    const std::lock_guard lock(m_lock);
+    m_stopped = true;
+    std::swap(m_pictures, dropped);
 }
 
 bool Renderer::isIdle() const {
@@ -187,10 +216,17 @@ bool Renderer::isIdle() const {
            !m_cropSequence.isRunning() && !m_viewportSequence.isRunning() && !m_fullframeSequence.isRunning();
 }
 
+void Renderer::decode(UniLoader& loader, void (UniLoader::*work)()) const {
+    decoders.acquire();
+    const auto release = qScopeGuard([] { decoders.release(); });
+    if (!read(m_stopped))
+        (loader.*work)();
+}
+
 void Renderer::loadSource() {
     m_loaderSettings = settings();
     const SourceSettings before = m_loaderSettings.source;
-    m_loader->load();
+    decode(*m_loader, &UniLoader::load);
     {
         const std::lock_guard lock(m_lock);
         if (m_settings.source == before) // else the user has just chosen one
@@ -204,7 +240,7 @@ void Renderer::loadSource() {
     if (const auto fullLoader = m_loader->makeFullSizeLoader()) {
         fullLoader->setEditSettings(&m_fullLoaderSettings);
         write(m_fullLoader, fullLoader);
-        m_fullLoaderSequence.schedule(1);
+        m_fullLoaderSequence.schedule(LoadSource);
     }
 }
 
@@ -214,7 +250,7 @@ void Renderer::postLoad() {
 
 void Renderer::loadFullSize() {
     m_fullLoaderSettings = settings();
-    read(m_fullLoader)->load();
+    decode(*read(m_fullLoader), &UniLoader::load);
 }
 
 void Renderer::rawProcessFull() {
@@ -222,39 +258,44 @@ void Renderer::rawProcessFull() {
 }
 
 void Renderer::develop(UniLoader& loader, EditSettings& loaderSettings, bool fullSize) {
+    auto reportNone = qScopeGuard([this] { m_report(RenderProduct::None); });
     std::uint64_t generation = 0;
     {
         const std::lock_guard lock(m_lock);
         loaderSettings = m_settings;
         generation = m_rawGeneration;
     }
-    loader.process();
+    decode(loader, &UniLoader::process);
     const cv::Mat image = loader.image();
     trace(fullSize ? "raw process (full):" : "post-load (reduced):", image.cols, "x", image.rows,
           "gen:", generation);
     if (loader.failed() || image.empty())
         return trace("post-load: loader had no fresh frame, skipping publish");
+    reportNone.dismiss();
     {
         const std::lock_guard lock(m_lock);
         // The full size takes long, and is being made again if it is out of date. Sometimes it still is
         // first.
-        if (fullSize ? generation != m_rawGeneration : generation == m_fullSizeGeneration)
+        if (fullSize ? generation != m_rawGeneration : generation <= m_fullSizeGeneration)
             return trace(fullSize ? "raw process (full) discarded: gen" : "post-load discarded: gen",
                          generation, "vs", m_rawGeneration);
         if (fullSize)
             m_fullSizeGeneration = generation;
-        m_loaded = image;
+        if (!m_stopped)
+            m_pictures.loaded = image;
     }
-    m_cropSequence.schedule(3);
+    m_cropSequence.schedule(ApplyCrop);
 }
 
 void Renderer::applyCrop() {
+    m_cropped.release();
     const cv::Mat source = loadedSource();
     const CropSettings crop = settings().crop;
     m_cropped = crop.enabled && !source.empty() ? applyAllTransforms(source, crop, true) : source;
 }
 
 void Renderer::prepareCropped() {
+    auto reportNone = qScopeGuard([this] { m_report(RenderProduct::None); });
     if (m_cropped.empty())
         return Logger::log(LogLevel::Warning, category, "Cropped source is empty");
     trace("prepare cropped:", m_cropped.cols, "x", m_cropped.rows, "-> working ICC");
@@ -264,25 +305,27 @@ void Renderer::prepareCropped() {
         convertColors(m_cropped, own ? own : profiles.defaultProfile(), profiles.defaultProfile());
     if (working.empty())
         return logProcessingErrorQuiet("Could not convert the image to the working color profile.");
-    write(m_working, working);
-    write(m_preview, cropResizeCoverCrop(working, previewSide, previewSide));
+    write(m_pictures.preview, cropResizeCoverCrop(working, previewSide, previewSide));
+    write(m_pictures.working, working);
+    reportNone.dismiss();
     m_report(RenderProduct::CroppedSource);
-    schedulePictures(5, 9);
+    schedulePictures(MakeViewportedSource, MakeFullframeSource);
 }
 
 void Renderer::makeViewportedSource() {
-    write(m_processor, nullptr);
+    write(m_pictures.processor, nullptr);
+    const std::uint64_t edit = read(m_sourceEdit);
     const Viewport viewport = read(m_viewport);
-    write(m_viewSource, {viewport, cutOut(croppedSource(), viewport)});
+    write(m_pictures.viewSource, {cutOut(croppedSource(), viewport), viewport, edit});
 }
 
 void Renderer::viewportSourceToDisplay() {
     trace("vp ICC source->display");
-    const ViewportedMat source = read(m_viewSource);
+    const ViewportedMat source = read(m_pictures.viewSource);
     const cv::Mat shown = enlarge(toDisplay(source.image), source.viewport);
     if (shown.empty())
         return;
-    write(m_viewSourceDisplay, mat_to_qimage(shown));
+    write(m_pictures.viewSourceDisplay, {mat_to_qimage(shown), source.viewport, source.edit});
     m_report(RenderProduct::ViewportedSource);
 }
 
@@ -296,7 +339,7 @@ cv::Mat Renderer::renderFilm(const ViewportedMat& source) {
     std::unique_ptr<OrvitoneProcessor> processor;
     {
         const std::lock_guard lock(m_lock);
-        processor = std::move(m_processor);
+        processor = std::move(m_pictures.processor);
     }
     if (processor)
         trace("renderViewported: reusing cached OrvitoneProcessor");
@@ -316,13 +359,14 @@ cv::Mat Renderer::renderFilm(const ViewportedMat& source) {
     const cv::Mat rendered = processor->outputImage();
     const std::lock_guard lock(m_lock);
     if (!m_stopped)
-        m_processor = std::move(processor);
+        m_pictures.processor = std::move(processor);
     return rendered;
 }
 
 void Renderer::renderViewported() {
-    m_viewRendered.release();
-    const ViewportedMat source = read(m_viewSource);
+    m_viewRendered = {};
+    const std::uint64_t edit = read(m_edit);
+    const ViewportedMat source = read(m_pictures.viewSource);
     if (source.image.empty())
         return trace("renderViewported: vp_source mismatch or empty, skipping");
     trace("renderViewported:", source.image.cols, "x", source.image.rows);
@@ -330,22 +374,23 @@ void Renderer::renderViewported() {
         std::min(source.image.cols, source.image.rows) < minFilmSide
             ? source.image
             : renderBytes("Film process error:", source.image, [&] { return renderFilm(source); });
-    m_viewRendered = enlarge(rendered, source.viewport);
+    m_viewRendered = {enlarge(rendered, source.viewport), source.viewport, edit};
 }
 
 void Renderer::viewportRenderedToDisplay() {
     trace("vp ICC rendered->display");
-    const cv::Mat shown = toDisplay(m_viewRendered);
+    const cv::Mat shown = toDisplay(m_viewRendered.image);
     if (shown.empty())
         return;
-    write(m_viewRenderedDisplay, mat_to_qimage(shown));
+    write(m_pictures.viewRenderedDisplay,
+          {mat_to_qimage(shown), m_viewRendered.viewport, m_viewRendered.edit});
     m_report(RenderProduct::ViewportedRendered);
 }
 
 void Renderer::startFullframe() {
     if (m_viewportSequence.isAwaited())
         return;
-    std::optional<int> first;
+    std::optional<Step> first;
     {
         const std::lock_guard lock(m_lock);
         first = std::exchange(m_fullframeStep, std::nullopt);
@@ -355,24 +400,30 @@ void Renderer::startFullframe() {
 }
 
 void Renderer::makeFullframeSource() {
+    const std::uint64_t edit = read(m_sourceEdit);
     const cv::Mat working = croppedSource();
     trace("makeFullframeSource:", working.cols, "x", working.rows);
     if (const cv::Mat shown = toDisplay(working); !shown.empty())
-        write(m_fullframeSource, mat_to_qimage(shown));
+        write(m_pictures.fullframeSource, {makeSizes(shown), edit});
     m_report(RenderProduct::FullframeSource);
 }
 
+cv::Mat Renderer::renderFullframe(const cv::Mat& source) {
+    const std::lock_guard oneAtATime(fullframePass);
+    if (source.empty() || read(m_stopped))
+        return {};
+    OrvitoneProcessor processor(toFloats(source));
+    processor.filmProcess(filmState());
+    return processor.outputImage();
+}
+
 void Renderer::makeFullframeRendered() {
+    const std::uint64_t edit = read(m_edit);
     const cv::Mat working = croppedSource();
     trace("makeFullframeRendered:", working.cols, "x", working.rows);
-    const cv::Mat rendered = renderBytes("Fullframe film process error:", working, [&] {
-        if (working.empty())
-            return cv::Mat();
-        OrvitoneProcessor processor(toFloats(working));
-        processor.filmProcess(filmState());
-        return processor.outputImage();
-    });
+    const cv::Mat rendered =
+        renderBytes("Fullframe film process error:", working, [&] { return renderFullframe(working); });
     if (const cv::Mat shown = toDisplay(rendered); !shown.empty())
-        write(m_fullframeRendered, mat_to_qimage(shown));
+        write(m_pictures.fullframeRendered, {makeSizes(shown), edit});
     m_report(RenderProduct::FullframeRendered);
 }

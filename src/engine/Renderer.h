@@ -19,6 +19,21 @@ struct Viewport {
     bool operator==(const Viewport&) const = default;
 };
 
+/// A picture of the visible part.
+struct ViewportPicture {
+    QImage image; ///< null until there is one
+    Viewport viewport;
+    /// Grows with every edit that changes such pictures: a full frame with a smaller number shows an older
+    /// one.
+    std::uint64_t edit = 0;
+};
+
+/// A picture of the whole image, also in smaller sizes, which are painted faster and better than large ones.
+struct FullframePicture {
+    std::vector<QImage> sizes; ///< each half as wide and high as the one before; empty until there is one
+    std::uint64_t edit = 0;    ///< as for ViewportPicture
+};
+
 /// In the order in which they are made after a change.
 enum class RenderProduct {
     CroppedSource,
@@ -26,6 +41,7 @@ enum class RenderProduct {
     ViewportedRendered,
     FullframeSource,
     FullframeRendered,
+    None, ///< the file can't be decoded, or its colours not be converted; earlier pictures stay
 };
 
 /// Makes the pictures that the editor shows of one image file, in the background: develops the file, crops it
@@ -34,7 +50,7 @@ enum class RenderProduct {
 /// The GUI thread owns it and changes it; any thread may take the pictures, which are empty until they exist.
 class Renderer {
 public:
-    /// Told on a thread of the renderer that the picture was made anew.
+    /// Told, mostly on a thread of the renderer, that the picture was made anew.
     using Report = std::function<void(RenderProduct)>;
 
     /// Begins to load the file.
@@ -48,12 +64,12 @@ public:
     void setViewport(const Viewport& viewport);
     /// Renders nothing now: the next change will.
     void storeViewport(const Viewport& viewport);
-    /// Counts the viewports set.
-    std::uint64_t viewportGeneration() const { return m_viewportGeneration; }
+    /// The latest one; all zero before the first.
+    Viewport viewport() const { return read(m_viewport); }
     /// For another display.
     void refreshDisplay();
 
-    /// Ends the work after the present steps, for good, and soon gives back the GPU.
+    /// Ends the work after the present steps, for good, and lets go of the pictures and the GPU.
     void stop();
     bool isIdle() const;
 
@@ -63,25 +79,53 @@ public:
     EditSettings settings() const { return read(m_settings); }
 
     /// As decoded.
-    cv::Mat loadedSource() const { return read(m_loaded); }
+    cv::Mat loadedSource() const { return read(m_pictures.loaded); }
     cv::Size loadedSourceSize() const { return loadedSource().size(); }
     /// In the colours in which the film works.
-    cv::Mat croppedSource() const { return read(m_working); }
+    cv::Mat croppedSource() const { return read(m_pictures.working); }
     cv::Size sourceSize() const { return croppedSource().size(); }
     int sourceBitDepth() const { return croppedSource().depth() == CV_16U ? 16 : 8; }
     /// The middle of the cropped source, 1000 pixels wide and high.
-    cv::Mat previewSource() const { return read(m_preview); }
+    cv::Mat previewSource() const { return read(m_pictures.preview); }
 
     // For painting on the main window's screen.
-    QImage viewportedDisplayImage() const { return read(m_viewSourceDisplay); }
-    QImage viewportedRenderedDisplayImage() const { return read(m_viewRenderedDisplay); }
-    QImage fullframeSourceImage() const { return read(m_fullframeSource); }
-    QImage fullframeRenderedImage() const { return read(m_fullframeRendered); }
+    ViewportPicture viewportedDisplayImage() const { return read(m_pictures.viewSourceDisplay); }
+    ViewportPicture viewportedRenderedDisplayImage() const { return read(m_pictures.viewRenderedDisplay); }
+    FullframePicture fullframeSourceImage() const { return read(m_pictures.fullframeSource); }
+    FullframePicture fullframeRenderedImage() const { return read(m_pictures.fullframeRendered); }
 
 private:
+    /// In the order in which the work is done.
+    enum Step {
+        LoadSource = 1,
+        PostLoad,
+        ApplyCrop,
+        PrepareCropped,
+        MakeViewportedSource,
+        ViewportSourceToDisplay,
+        RenderViewported,
+        ViewportRenderedToDisplay,
+        MakeFullframeSource,
+        MakeFullframeRendered,
+        StartFullframe, ///< the last one for the viewport
+    };
+
     struct ViewportedMat {
-        Viewport viewport;
         cv::Mat image;
+        Viewport viewport;
+        std::uint64_t edit = 0;
+    };
+    /// All that other sequences and threads take.
+    struct Pictures {
+        cv::Mat loaded;
+        cv::Mat working;
+        cv::Mat preview;
+        ViewportedMat viewSource;
+        std::unique_ptr<OrvitoneProcessor> processor; ///< of the viewport's source; away while it works
+        ViewportPicture viewSourceDisplay;
+        ViewportPicture viewRenderedDisplay;
+        FullframePicture fullframeSource;
+        FullframePicture fullframeRendered;
     };
 
     template <class T>
@@ -89,15 +133,16 @@ private:
         const std::lock_guard lock(m_lock);
         return member;
     }
-    /// What was there is destroyed after the lock is left.
+    /// What was there is destroyed after the lock is left. A stopped renderer keeps nothing more.
     template <class T>
     void write(T& member, std::type_identity_t<T> value) {
         const std::lock_guard lock(m_lock);
-        std::swap(member, value);
+        if (!m_stopped)
+            std::swap(member, value);
     }
 
     /// Both from these steps on, the viewport first: it has the GPU to itself while the user looks at it.
-    void schedulePictures(int firstOfViewport, int firstOfFullframe);
+    void schedulePictures(Step firstOfViewport, Step firstOfFullframe);
 
     // The steps.
     void loadSource();
@@ -114,9 +159,11 @@ private:
     void makeFullframeSource();
     void makeFullframeRendered();
 
+    void decode(UniLoader& loader, void (UniLoader::*work)()) const;
     void develop(UniLoader& loader, EditSettings& loaderSettings, bool fullSize);
     orvitone::State filmState() const;
     cv::Mat renderFilm(const ViewportedMat& source);
+    cv::Mat renderFullframe(const cv::Mat& source);
 
     const std::string m_path;
     const ImageFileKind m_sourceKind;
@@ -127,7 +174,7 @@ private:
     const std::shared_ptr<UniLoader> m_loader; ///< null for a file that can't be read
     EditSettings m_fullLoaderSettings;
     cv::Mat m_cropped;
-    cv::Mat m_viewRendered;
+    ViewportedMat m_viewRendered;
 
     mutable std::mutex m_lock; ///< guards what follows, and is held only to copy it
     EditSettings m_settings;
@@ -135,19 +182,11 @@ private:
     std::optional<std::uint64_t> m_fullSizeGeneration; ///< the one that `loaded` shows at full size
     std::shared_ptr<UniLoader> m_fullLoader;           ///< when the first one decodes at half size
     Viewport m_viewport;
-    std::optional<int> m_fullframeStep; ///< to begin with, once the viewport is done
-    cv::Mat m_loaded;
-    cv::Mat m_working;
-    cv::Mat m_preview;
-    ViewportedMat m_viewSource;
-    std::unique_ptr<OrvitoneProcessor> m_processor; ///< of the viewport's source; away while it works
+    std::optional<Step> m_fullframeStep; ///< to begin with, once the viewport is done
+    std::uint64_t m_edit = 0;            ///< the latest one that changes the rendered pictures
+    std::uint64_t m_sourceEdit = 0;      ///< the same for those without the film look
+    Pictures m_pictures;
     bool m_stopped = false;
-    QImage m_viewSourceDisplay;
-    QImage m_viewRenderedDisplay;
-    QImage m_fullframeSource;
-    QImage m_fullframeRendered;
-
-    std::atomic<std::uint64_t> m_viewportGeneration = 0;
 
     // Each starts those above it, and must end before them.
     Sequencer m_fullframeSequence;

@@ -3,6 +3,7 @@
 #include "app/Log.h"
 #include "app/UIStateService.h"
 #include "engine/EditManager.h"
+#include "presets/EditDocument.h"
 
 namespace {
 void log(const std::string& message) {
@@ -14,6 +15,24 @@ UndoList* activeList() {
     EditManager& manager = EditManager::instance();
     return manager.hasActiveRenderer() ? &manager.currentContext().undoList : nullptr;
 }
+
+EditSettings& presentRecord(UndoList& list) {
+    return list.records[static_cast<std::size_t>(list.position)];
+}
+
+bool sameEdits(const EditSettings& a, EditSettings b) {
+    b.time_created = a.time_created;
+    return serializeEditSettings(a) == serializeEditSettings(b);
+}
+
+/// The first step of rendering that sees a difference.
+ChangeLevel changeBetween(const EditSettings& before, const EditSettings& after) {
+    if (before.apple_raw != after.apple_raw || before.orv_raw != after.orv_raw)
+        return RAW_PROCESS;
+    if (before.crop != after.crop)
+        return CROP;
+    return before.source != after.source ? RASTER_SOURCE : RENDER_STATE;
+}
 } // namespace
 
 UndoHistory& UndoHistory::instance() {
@@ -21,17 +40,33 @@ UndoHistory& UndoHistory::instance() {
     return history;
 }
 
+void UndoHistory::enterImage() {
+    UndoList* const list = activeList();
+    if (!m_settings.enabled || !list)
+        return;
+    const EditSettings& settings = EditManager::instance().currentContext().settings;
+    if (!list->records.empty() && sameEdits(presentRecord(*list), settings))
+        return;
+    m_pending = settings;
+    flushPending(); // must not merge with the first edit
+}
+
+void UndoHistory::leaveImage() {
+    flushPending();
+    UndoList* const list = activeList();
+    if (!list || list->records.empty())
+        return;
+    // Values that were only completed since the last edit are no step.
+    presentRecord(*list) = EditManager::instance().currentContext().settings;
+    presentRecord(*list).clearNotices();
+}
+
 void UndoHistory::onEditSettings(const EditSettings& settings) {
     if (!m_settings.enabled || settings.fromHistory || settings.noHistory)
         return;
-    const ChangeLevel merged = m_pending ? m_pending->changeLevel : RENDER_STATE;
     m_pending = settings;
-    m_pending->changeLevel = std::min(settings.changeLevel, merged);
-
-    const UndoList* const list = activeList();
     const auto elapsed = std::chrono::steady_clock::now() - m_lastSaveTime;
-    // The state in which an image was opened must not merge with the first edit.
-    if (elapsed >= std::chrono::milliseconds(m_settings.saveIntervalMs) || (list && list->records.empty()))
+    if (elapsed >= std::chrono::milliseconds(m_settings.saveIntervalMs))
         flushPending();
 }
 
@@ -75,7 +110,7 @@ void UndoHistory::undo() {
 
 void UndoHistory::redo() {
     if (canRedo())
-        m_pending.reset(); // the picture won't show it any more
+        m_pending.reset(); // is gone for good
     step(1);
 }
 
@@ -92,15 +127,9 @@ void UndoHistory::step(int by) {
     if (!(back ? canUndo() : canRedo()))
         return log("Cannot " + name + " - already at " + (back ? "oldest" : "newest") + " state");
 
-    const auto current = [&]() -> const EditSettings& {
-        return list->records[static_cast<std::size_t>(list->position)];
-    };
-    const ChangeLevel left = current().changeLevel;
     list->position += by;
-    EditSettings settings = current();
-    settings.changeLevel = std::min(left, settings.changeLevel);
-    if (settings.changeLevel == LOAD) // the file is still the same
-        settings.changeLevel = settings.raw_mode == "none" ? CROP : RAW_PROCESS;
+    EditSettings settings = presentRecord(*list);
+    settings.changeLevel = changeBetween(EditManager::instance().currentContext().settings, settings);
     settings.fromHistory = true;
     EditManager::instance().setEditSettings(settings, true, false);
     UIStateService::instance().publish();

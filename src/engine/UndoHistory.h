@@ -21,10 +21,12 @@ public:
 
     void configure(const UndoSettings& settings) { m_settings = settings; }
 
-    /// The active image's settings have changed. The change level tells what must be rendered anew.
+    /// An image has become the active one. What was done to it meanwhile is a step, too.
+    void enterImage();
+    /// Before the active image is left.
+    void leaveImage();
+    /// The active image's settings have changed.
     void onEditSettings(const EditSettings& settings);
-    /// Ends the present step. An image must not be left before.
-    void flushPending();
     /// Completes the steps that were recorded before the file was read.
     void setFileSource(const SourceSettings& source);
 
@@ -36,6 +38,7 @@ public:
 private:
     UndoHistory() = default;
 
+    void flushPending();
     void saveState(EditSettings record);
     void step(int by);
 

@@ -42,8 +42,9 @@ QImage toImage(const cv::Mat& mat) {
     case CV_8UC4:
         return makeImage(mat, QImage::Format_ARGB32, CV_8UC4, copy);
     case CV_8UC3:
-        return makeImage(mat, QImage::Format_RGB888, CV_8UC3,
-                         [&](cv::Mat& pixels) { cv::cvtColor(mat, pixels, cv::COLOR_BGR2RGB); });
+        // Painted much faster than three bytes a pixel.
+        return makeImage(mat, QImage::Format_RGB32, CV_8UC4,
+                         [&](cv::Mat& pixels) { cv::cvtColor(mat, pixels, cv::COLOR_BGR2BGRA); });
     case CV_16UC3:
         mat.convertTo(bytes, CV_8U, 1 / 257.0);
         return toImage(bytes);

@@ -69,9 +69,9 @@ void OpenedPicture::paintEvent(QPaintEvent*) {
         return;
     }
     const Renderer& renderer = *manager.currentContext().renderer;
-    QImage image = renderer.viewportedRenderedDisplayImage();
+    QImage image = renderer.viewportedRenderedDisplayImage().image;
     if (image.isNull())
-        image = renderer.viewportedDisplayImage();
+        image = renderer.viewportedDisplayImage().image;
     QRect place({}, image.deviceIndependentSize().toSize());
     place.moveCenter(rect().center());
     painter.drawImage(place, image);

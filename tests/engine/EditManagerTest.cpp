@@ -70,24 +70,36 @@ protected:
         QImage viewport, fullframe;
         bool operator==(const Pictures&) const = default;
     };
-    Pictures pictures() {
+    void waitUntilIdle() {
         do {
             QCoreApplication::processEvents();
             std::this_thread::sleep_for(1ms);
             if (renderer().isIdle())
                 QCoreApplication::processEvents();
         } while (!renderer().isIdle());
-        Pictures result{renderer().viewportedRenderedDisplayImage(), renderer().fullframeRenderedImage()};
-        EXPECT_FALSE(result.viewport.isNull());
+    }
+    Pictures pictures() {
+        waitUntilIdle();
+        const ViewportPicture viewport = renderer().viewportedRenderedDisplayImage();
+        const FullframePicture fullframe = renderer().fullframeRenderedImage();
+        EXPECT_EQ(viewport.viewport, renderer().viewport());
+        EXPECT_EQ(viewport.edit, fullframe.edit);
+        if (fullframe.sizes.empty()) {
+            ADD_FAILURE() << "no picture";
+            return {};
+        }
+        Pictures result{viewport.image, fullframe.sizes.front()};
         EXPECT_EQ(result.viewport.size(), result.fullframe.size());
         return result;
     }
 
     void setExposure(float stops) {
-        auto input = settings().state.input;
-        input.enabled = true;
-        input.camera.exposure.compensation = stops;
-        manager.setInput(input, true, true);
+        manager.changeState(
+            [&](State& state) {
+                state.input.enabled = true;
+                state.input.camera.exposure.compensation = stops;
+            },
+            true);
     }
     void setCrop(double width) {
         CropSettings crop;
@@ -175,13 +187,13 @@ TEST_F(EditManagerTest, ARawFileIsShownAtHalfAndThenAtFullSize) {
 TEST_F(EditManagerTest, OnlyThePartOfTheImageThatFitsIsRendered) {
     manager.initiateEdit({makePhoto("bounds.png")});
     pictures();
-    const QImage shown = renderer().viewportedRenderedDisplayImage();
+    const QImage shown = renderer().viewportedRenderedDisplayImage().image;
     const LogCapture log;
     const auto request = [&](cv::Rect rect, cv::Size device, float scale) {
         const cv::Rect_<float> part(0, 0, 0.5F, 0.5F);
         renderer().setViewport({photoSize, rect, part, device, scale});
-        pictures();
-        return renderer().viewportedRenderedDisplayImage();
+        waitUntilIdle();
+        return renderer().viewportedRenderedDisplayImage().image;
     };
     EXPECT_EQ(request({1, 0, 180, 120}, {180, 120}, 1), shown);
     EXPECT_THAT(log.text(),
@@ -194,9 +206,8 @@ TEST_F(EditManagerTest, ZoomsInAfterTheFilm) {
     pictures();
     for (const auto& [side, scale] : {std::pair{60, 3.0F}, {20, 9.0F}}) {
         renderer().setViewport({photoSize, {0, 0, side, side}, {0, 0, 0.3F, 0.5F}, {180, 180}, scale});
-        while (!renderer().isIdle())
-            QCoreApplication::processEvents();
-        EXPECT_EQ(renderer().viewportedRenderedDisplayImage().size(), QSize(180, 180));
+        waitUntilIdle();
+        EXPECT_EQ(renderer().viewportedRenderedDisplayImage().image.size(), QSize(180, 180));
     }
 }
 
@@ -273,8 +284,122 @@ TEST_F(EditManagerTest, APublicationTellsWhereTheChangeComesFrom) {
     UndoHistory::instance().undo();
     manager.setOrvRawSettings(settings().orv_raw, false, true);
     setCrop(0.5);
-    EXPECT_THAT(heard, ElementsAre("100 level 4", "010 level 3", "001 level 3", "010 level 1"));
+    EXPECT_THAT(heard, ElementsAre("100 level 4", "010 level 3", "001 level 4", "010 level 1"));
     EXPECT_TRUE(settings().state.film_damage.freeze);
+}
+
+TEST_F(EditManagerTest, TellsWhenAFileGivesNoPicture) {
+    int told = 0;
+    subscriptions += manager.gotNoSource.subscribe([&](int) { ++told; });
+    for (const char* name : {"damaged.jpg", "damaged.dng", "unknown.txt", "missing.png"}) {
+        const std::filesystem::path path = testDataDir() / name;
+        if (path.stem() != "missing")
+            writeFile(path, "no picture");
+        manager.initiateEdit({path});
+        waitUntilIdle();
+        EXPECT_GT(std::exchange(told, 0), 0) << name;
+        EXPECT_TRUE(renderer().croppedSource().empty());
+        manager.finalizeEdit(false);
+    }
+}
+
+TEST_F(EditManagerTest, LeftImagesGiveBackTheirMemory) {
+    manager.initiateEdit({makePhoto("left.png"), makePhoto("present.png")});
+    pictures();
+    const cv::Mat source = renderer().croppedSource();
+    setExposure(1);
+    manager.switchToContext(1);
+    ASSERT_TRUE(BackgroundWorkers::instance().waitUntilIdle(60s));
+    EXPECT_EQ(source.u->refcount, 1);
+}
+
+TEST_F(EditManagerTest, StoringAStateOnlyStoresIt) {
+    manager.initiateEdit({makePhoto("stored.png"), makePhoto("other.png")});
+    pictures();
+    std::vector<EditSettings> heard;
+    subscriptions += manager.subject_EditSettings.subscribe([&](const auto& edit) { heard.push_back(edit); });
+    UIStateService::instance().setEditorFlag(true, false);
+    manager.storeState([](State& state) { state.grain_options.amount.value = 7; });
+    CropSettings crop = settings().crop;
+    crop.proportion_x = crop.proportion_y = 1;
+    manager.setCropSettings(crop, true, true, false);
+    EXPECT_TRUE(UIStateService::instance().editorFlag());
+    EXPECT_FALSE(manager.anyModified());
+    EXPECT_TRUE(heard.empty());
+    UIStateService::instance().setEditorFlag(false, false);
+    manager.switchToContext(1);
+    manager.switchToContext(0);
+    ASSERT_EQ(heard.size(), 2u);
+    EXPECT_FALSE(heard[1].fromTool || heard[1].crop.fromCropEditor);
+    EXPECT_EQ(heard[1].state.grain_options.amount.value, 7);
+    EXPECT_EQ(heard[1].crop.proportion_x, 1);
+    EXPECT_FALSE(UndoHistory::instance().canUndo());
+}
+
+TEST_F(EditManagerTest, TheCropEditorsLastWordBelongsToTheEditThatEndsIt) {
+    UIStateService::instance().setReady();
+    manager.initiateEdit({makePhoto("cropped.png"), makePhoto("uncropped.png")});
+    const Pictures plain = pictures();
+    // As the crop editor does.
+    bool isOpen = false;
+    subscriptions += UIStateService::instance().stateSubject.subscribe([&](const UIState& ui) {
+        if (std::exchange(isOpen, ui.editor.cropMode) && !isOpen) {
+            CropSettings crop;
+            crop.enabled = true;
+            crop.crop.w = 0.5;
+            manager.setCropSettings(crop, true, false, true);
+        }
+    });
+    std::vector<EditSettings> heard;
+    subscriptions += manager.subject_EditSettings.subscribe([&](const auto& edit) { heard.push_back(edit); });
+
+    UIStateService::instance().setEditorFlag(true, true);
+    manager.applyPresetState(filmPreset());
+    ASSERT_EQ(heard.size(), 1u);
+    EXPECT_TRUE(heard[0].presetApplied && heard[0].crop.fromCropEditor);
+    EXPECT_EQ(heard[0].changeLevel, CROP);
+    EXPECT_EQ(pictures().viewport.size(), QSize(90, 120));
+    UndoHistory::instance().undo();
+    EXPECT_EQ(pictures(), plain);
+
+    UIStateService::instance().setEditorFlag(true, true);
+    manager.switchToContext(1);
+    EXPECT_FALSE(settings().crop.enabled);
+    EXPECT_TRUE(manager.contexts()[0].settings.crop.enabled);
+    EXPECT_EQ(manager.contexts()[0].undoList.records.size(), 2u);
+}
+
+TEST_F(EditManagerTest, EditsGivenToAnotherImageCanBeUndone) {
+    manager.initiateEdit({makePhoto("giver.png"), makePhoto("taker.png")});
+    setExposure(0.9F);
+    manager.contexts()[1].settings = settings();
+    manager.notifyContextsChanged();
+    manager.switchToContext(1);
+    EXPECT_FALSE(UndoHistory::instance().canUndo()) << "this is how it was opened";
+    manager.contexts()[0].settings.state.input.camera.exposure.compensation = 0.5F;
+    manager.switchToContext(0);
+    setExposure(0.1F);
+    for (const float stops : {0.5F, 0.9F, 0.0F}) {
+        UndoHistory::instance().undo();
+        EXPECT_EQ(settings().state.input.camera.exposure.compensation, stops);
+    }
+}
+
+TEST_F(EditManagerTest, StepsRepeatOnlyWhatDiffers) {
+    UndoHistory& history = UndoHistory::instance();
+    history.configure({.saveIntervalMs = 1'000'000});
+    manager.initiateEdit({makeRaw("steps.dng")});
+    pictures();
+    std::vector<int> levels;
+    subscriptions +=
+        manager.subject_EditSettings.subscribe([&](const auto& edit) { levels.push_back(edit.changeLevel); });
+    setExposure(1);
+    const Pictures brighter = pictures();
+    history.undo();
+    setCrop(0.5); // too soon for a step of its own
+    history.redo();
+    EXPECT_THAT(levels, ElementsAre(RENDER_STATE, RENDER_STATE, CROP, CROP));
+    EXPECT_EQ(pictures(), brighter);
 }
 
 TEST_F(EditManagerTest, SnapshotsBringAllButTheCrop) {
@@ -294,7 +419,7 @@ TEST_F(EditManagerTest, SnapshotsBringAllButTheCrop) {
     EXPECT_EQ(pictures(), film);
 }
 
-TEST_F(EditManagerTest, SavesWhatItCanAndTellsOfTheRest) {
+TEST_F(EditManagerTest, ImagesStayOpenWhenNotAllEditsCanBeSaved) {
     const std::vector files{makePhoto("first.png"), makePhoto("second.png"), makePhoto("third.png")};
     std::vector<std::string> finalized, notices;
     subscriptions += manager.editFinalized.subscribe([&](const auto& path) { finalized.push_back(path); });
@@ -302,13 +427,17 @@ TEST_F(EditManagerTest, SavesWhatItCanAndTellsOfTheRest) {
         [&](const auto& text) { notices.push_back(text); });
     // The second one's slot was removed meanwhile.
     manager.initiateEdit(files, "project", {"", "removed"});
-    manager.finalizeEdit(true);
-    EXPECT_EQ(finalized, files);
+    EXPECT_FALSE(manager.finalizeEdit(true));
     EXPECT_THAT(notices, ElementsAre("Failed to save edits for 1 image(s) — see the log"));
+    EXPECT_THAT(finalized, ElementsAre());
+    setExposure(1);
+    pictures();
+    EXPECT_TRUE(manager.finalizeEdit(false));
+    EXPECT_EQ(finalized, files);
     EXPECT_TRUE(manager.contexts().empty());
     EXPECT_EQ(manager.activeIndex(), -1);
     manager.initiateEdit({files[2]});
-    EXPECT_TRUE(manager.currentContext().hasSavedEdits);
+    EXPECT_TRUE(manager.currentContext().hasSavedEdits) << "the others were saved";
 }
 
 TEST_F(EditManagerTest, EditsThatCannotBeReadAreOnlyReplacedByNewOnes) {
@@ -357,9 +486,13 @@ TEST_F(EditManagerTest, ImagesOfAProjectHaveEditsOfTheirOwn) {
 
 TEST_F(EditManagerTest, FinishedRawImagesGetAPreview) {
     const std::string path = makeRaw("preview.dng");
+    std::vector<std::string> stored;
+    subscriptions += manager.rawPreviewStored.subscribe([&](const auto& of) { stored.push_back(of); });
     manager.initiateEdit({path});
     manager.finalizeEdit(true);
     ASSERT_TRUE(BackgroundWorkers::instance().waitUntilIdle(60s));
+    QCoreApplication::processEvents();
+    EXPECT_THAT(stored, ElementsAre(path));
     const auto preview = catalogInstance().loadPreview(catalogInstance().getOrCreateEntryId(path));
     EXPECT_EQ(preview.value().size(), photoSize);
 }

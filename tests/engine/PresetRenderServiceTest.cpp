@@ -52,10 +52,12 @@ TEST_F(PresetRenderServiceTest, ShowsPresetsOnTheSource) {
 
     EditManager& editor = EditManager::instance();
     editor.initiateEdit({writePicture("locked.png", gradient({60, 60}, CV_8UC3))});
-    orvitone::states::Input input;
-    input.enabled = true;
-    input.camera.exposure.compensation = 2;
-    editor.setInput(input, true, true);
+    editor.changeState(
+        [](orvitone::State& state) {
+            state.input.enabled = true;
+            state.input.camera.exposure.compensation = 2;
+        },
+        true);
     writableUiState().editor.tools.sourceLocked = true;
     EXPECT_GT(cv::mean(preset(entry.path, {30, 40}))[0], cv::mean(film)[0] + 0.05);
     writableUiState().editor.tools.sourceLocked = false;

@@ -291,6 +291,22 @@ bool Catalog::hasProjectEditState(const std::string& slotId) const {
         .has_value();
 }
 
+std::optional<EditSettings> Catalog::loadSavedEdits(const std::string& path,
+                                                    const std::string& slotId) const {
+    return slotId.empty() ? loadEdits("SELECT edit_blob_id FROM entries WHERE path = ?", path,
+                                      "Edit blob not found for file:")
+                          : loadProjectEditState(slotId);
+}
+
+std::string Catalog::savedEditsId(const std::string& path, const std::string& slotId) const {
+    const bool ofFile = slotId.empty();
+    return selectFirst(firstText,
+                       ofFile ? "SELECT edit_blob_id FROM entries WHERE path = ?"
+                              : "SELECT edit_blob_id FROM project_entries WHERE id = ?",
+                       ofFile ? path : slotId)
+        .value_or("");
+}
+
 std::string Catalog::createSnapshot(const std::string& entryId, const std::string& name,
                                     const EditSettings& settings) {
     if (!isOpen())
@@ -471,8 +487,7 @@ void logStats(const Catalog& catalog) {
 }
 
 std::optional<EditSettings> savedEditSettings(const std::string& path) {
-    const auto entry = catalogInstance().findEntryByPath(path);
-    return entry ? catalogInstance().loadEditState(entry->entry_id) : std::nullopt;
+    return catalogInstance().loadSavedEdits(path, {});
 }
 } // namespace
 

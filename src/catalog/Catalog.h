@@ -102,6 +102,10 @@ public:
     bool saveProjectEditState(const std::string& slotId, const EditSettings& settings);
     bool clearProjectEditState(const std::string& slotId);
     bool hasProjectEditState(const std::string& slotId) const;
+    // Of a project's slot, or without one of the file.
+    std::optional<EditSettings> loadSavedEdits(const std::string& path, const std::string& slotId) const;
+    /// Differs whenever the edits do; empty when there are none.
+    std::string savedEditsId(const std::string& path, const std::string& slotId) const;
 
     /// Replaces the entry's snapshot of the same name.
     std::string createSnapshot(const std::string& entryId, const std::string& name,

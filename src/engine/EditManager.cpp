@@ -21,14 +21,6 @@ namespace {
 constexpr LogCategory category = LogCategory::Edit;
 constexpr std::chrono::seconds shutdownPatience(5);
 
-std::optional<EditSettings> loadEdits(const std::string& path, const std::string& slotId) {
-    const Catalog& catalog = catalogInstance();
-    if (!slotId.empty())
-        return catalog.loadProjectEditState(slotId);
-    const auto entry = catalog.findEntryByPath(path);
-    return entry ? catalog.loadEditState(entry->entry_id) : std::nullopt;
-}
-
 /// False when the catalog could not save them.
 bool saveEdits(const EditContext& context) {
     Catalog& catalog = catalogInstance();
@@ -103,7 +95,7 @@ bool EditManager::usesPlatformDecoder() {
 std::optional<State> EditManager::lastSavedState() {
     if (!hasActiveRenderer() || !currentContext().hasSavedEdits)
         return {};
-    const auto saved = loadEdits(currentContext().path, currentContext().slotId);
+    const auto saved = catalogInstance().loadSavedEdits(currentContext().path, currentContext().slotId);
     return saved ? std::optional(saved->state) : std::nullopt;
 }
 
@@ -128,7 +120,7 @@ EditContext EditManager::openContext(const std::string& path, const std::string&
     context.path = path;
     if (!m_project.empty())
         context.slotId = slotId.empty() ? findSlot(m_project, path) : slotId;
-    if (auto saved = loadEdits(path, context.slotId)) {
+    if (auto saved = catalogInstance().loadSavedEdits(path, context.slotId)) {
         context.settings = std::move(*saved);
         context.hasSavedEdits = true;
     } else

@@ -53,10 +53,14 @@ cv::Mat imreadUnicode(const std::string& path, int flags) {
     return readImage(path, [&](const QByteArray& bytes) { return decodeByFlags(bytes, flags); });
 }
 
-cv::Mat imreadBgr8(const std::string& path) {
-    return readImage(path, [](const QByteArray& bytes) {
-        // The flag makes the decoder deliver three channels of 8 bits whatever the file holds.
-        return isTiff(bytes) ? decodeTiff(bytes, false) : decodeByFlags(bytes, cv::IMREAD_COLOR);
+cv::Mat imreadBgr8(const std::string& path, int reduction) {
+    // The flags make the decoder deliver three channels of 8 bits whatever the file holds.
+    const int flags = reduction == 8   ? cv::IMREAD_REDUCED_COLOR_8
+                      : reduction == 4 ? cv::IMREAD_REDUCED_COLOR_4
+                      : reduction == 2 ? cv::IMREAD_REDUCED_COLOR_2
+                                       : cv::IMREAD_COLOR;
+    return readImage(path, [flags](const QByteArray& bytes) {
+        return isTiff(bytes) ? decodeTiff(bytes, false) : decodeByFlags(bytes, flags);
     });
 }
 

@@ -10,8 +10,8 @@
 /// Decodes with OpenCV's IMREAD flags.
 cv::Mat imreadUnicode(const std::string& path, int flags);
 
-/// Always CV_8UC3.
-cv::Mat imreadBgr8(const std::string& path);
+/// Always CV_8UC3. Reduced by 2, 4 or 8, a JPEG decodes in a fraction of the time.
+cv::Mat imreadBgr8(const std::string& path, int reduction = 1);
 
 /// CV_16UC3 for files of 16 bits a sample, CV_8UC3 for all others.
 cv::Mat imreadBgr8or16(const std::string& path);

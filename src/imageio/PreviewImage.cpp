@@ -3,7 +3,7 @@
 #include "app/Files.h"
 #include "app/Log.h"
 #include "imageio/ExifSummary.h"
-#include "imageio/UniLoader.h"
+#include "imageio/RasterLoader.h"
 
 #include <algorithm>
 #include <atomic>
@@ -21,9 +21,27 @@ EditSettings settingsFor(const std::string& path, const EditSettings* given) {
     return (find ? find(path) : std::nullopt).value_or(EditSettings());
 }
 
-cv::Mat loadSmall(const std::string& path, EditSettings& settings) {
+/// The strongest that still leaves twice the wanted size.
+int jpegReduction(std::pair<int32_t, int32_t> dimensions, int width, int height, bool cover) {
+    const std::pair scales(static_cast<double>(width) / dimensions.first,
+                           static_cast<double>(height) / dimensions.second);
+    const double scale =
+        cover ? std::max(scales.first, scales.second) : std::min(scales.first, scales.second);
+    for (const int reduction : {8, 4, 2})
+        if (2 * reduction * scale <= 1)
+            return reduction;
+    return 1;
+}
+
+bool isJpeg(const std::string& path) {
+    const std::string extension = lowerExtensionOf(path);
+    return extension == "jpg" || extension == "jpeg" || extension == "jpe";
+}
+
+cv::Mat loadSmall(const std::string& path, EditSettings& settings, int reduction) {
     // Many previews load at once, so that each one takes few threads.
-    const auto loader = makeUniLoader(path, &settings, true, false, 2);
+    const auto loader = reduction > 1 ? std::make_shared<UniLoader_Raster>(path, &settings, false, reduction)
+                                      : makeUniLoader(path, &settings, true, false, 2);
     if (!loader)
         return {};
     loader->load();
@@ -61,7 +79,8 @@ PreviewImage loadPreviewImage(const std::string& path, int width, int height, bo
     preview.dimensions = readImageDimensions(path).value_or(preview.dimensions);
 
     EditSettings used = settingsFor(path, settings);
-    const cv::Mat image = loadSmall(path, used);
+    const int reduction = isJpeg(path) ? jpegReduction(preview.dimensions, width, height, cover) : 1;
+    const cv::Mat image = loadSmall(path, used, reduction);
     preview.profile = used.source.icc_profile;
     if (image.empty()) {
         Logger::log(LogLevel::Debug, LogCategory::Thumbnail, "Failed to load image for preview:", path);

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/Mailbox.h"
+
+#include <QTimer>
+#include <vector>
+
+class DeferredImage;
+
+/// The widgets in view whose work can't begin at once, in the order in which they came.
+class DeferredImageQueue final : public QObject {
+public:
+    /// Lives as long as the application object.
+    static DeferredImageQueue& instance();
+
+    void add(DeferredImage* image);
+    void remove(DeferredImage* image);
+    /// Lets all begin that can. Whoever has ended a piece of work calls it, so that the next one follows at
+    /// once.
+    void serve();
+    /// For the workers that tell their end.
+    Mailbox::Address address() const { return m_mailbox.address(); }
+
+private:
+    explicit DeferredImageQueue(QObject* parent);
+
+    std::vector<DeferredImage*> m_waiting;
+    QTimer m_tick;
+    Mailbox m_mailbox;
+};

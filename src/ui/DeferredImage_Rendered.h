@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/PresetRenderService.h"
+#include "ui/DeferredImage.h"
+
+#include <QDeadlineTimer>
+#include <optional>
+
+/// Shows a picture with a film look.
+class DeferredImage_Rendered : public DeferredImage {
+    Q_OBJECT
+
+public:
+    explicit DeferredImage_Rendered(const Config& config);
+
+    // Both change nothing before `scheduleRender`.
+    void setState(const orvitone::State& state) { m_state = state; }
+    /// BGR of 8 or 16 bits. An empty picture leaves the one before.
+    void setSource(const cv::Mat& image);
+    /// Waits a moment for further changes.
+    void scheduleRender();
+    /// Shows what was rendered before.
+    void setRendered(const cv::Mat& image);
+    void reset();
+
+protected:
+    bool startWork() override;
+    /// Hidden, it is about to be shown instead of the plain picture.
+    bool isInView() const override { return !isVisible() || DeferredImage::isInView(); }
+
+private:
+    std::optional<orvitone::State> m_state;
+    cv::Mat m_source;
+    QDeadlineTimer m_earliestStart;
+};
+
+/// Shows a preset on the picture that is open in the editor.
+class DeferredImage_Rendered_Preset : public DeferredImage {
+    Q_OBJECT
+
+public:
+    DeferredImage_Rendered_Preset(const std::string& presetId, const Config& config);
+
+    /// After the picture or the preset has changed.
+    void requestRender() { waitForTurn(); }
+
+protected:
+    bool startWork() override;
+
+private:
+    const std::string m_presetId;
+};
+
+std::unique_ptr<DeferredImage_Rendered> makeDeferredImage_Rendered(const DeferredImage::Config& config);

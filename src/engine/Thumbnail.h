@@ -20,13 +20,13 @@ struct Thumbnail {
 
 struct ThumbnailRequest {
     std::string path;
-    std::string slotId; ///< when the image is one of a project
-    cv::Size size;
+    std::string slotId = {}; ///< when the image is one of a project
+    cv::Size size = {};
     bool cover = false; ///< fills the size and loses what protrudes, else it fits into it
     /// Develop the file in place of those that are saved.
-    std::optional<EditSettings> edits;
+    std::optional<EditSettings> edits = {};
     /// Is the answer as long as its edits are those that are saved.
-    Thumbnail known;
+    Thumbnail known = {};
 };
 
 /// Reads or decodes it; camera RAW files leave a preview in the catalog, which is read the next time. Empty

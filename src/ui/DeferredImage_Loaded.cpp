@@ -30,7 +30,7 @@ void DeferredImage_Loaded::setFile(const File& file) {
     m_thumbnail = {};
     prepareRequest(file);
     const auto* const seen = file.edits ? nullptr : SeenThumbnails::instance().find(m_seenKey);
-    show(seen ? static_cast<const Thumbnail&>(*seen) : Thumbnail());
+    showThumbnail(seen ? static_cast<const Thumbnail&>(*seen) : Thumbnail());
     waitForLoad();
 }
 
@@ -98,10 +98,10 @@ void DeferredImage_Loaded::finishLoad(std::uint64_t work, const std::string& see
         return;
     m_mustReload = false;
     if (thumbnail.image.empty() || thumbnail.image.data != m_thumbnail.image.data)
-        show(thumbnail);
+        showThumbnail(thumbnail);
 }
 
-void DeferredImage_Loaded::show(const Thumbnail& thumbnail) {
+void DeferredImage_Loaded::showThumbnail(const Thumbnail& thumbnail) {
     m_thumbnail = thumbnail;
     setImage(thumbnail.image, thumbnail.missing  ? ErrorStatus::NotFound
                               : thumbnail.failed ? ErrorStatus::LoadFailed
@@ -119,5 +119,5 @@ void DeferredImage_Loaded::keepFilmLook(const cv::Mat& image) {
 
 std::unique_ptr<DeferredImage_Loaded> makeDeferredImage_Loaded(const std::string& path,
                                                                const DeferredImage::Config& config) {
-    return std::make_unique<DeferredImage_Loaded>(DeferredImage_Loaded::File{path, {}, {}}, config);
+    return std::make_unique<DeferredImage_Loaded>(DeferredImage_Loaded::File{path}, config);
 }

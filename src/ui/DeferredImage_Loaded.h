@@ -12,9 +12,9 @@ class DeferredImage_Loaded : public DeferredImage {
 public:
     struct File {
         std::string path;
-        std::string slotId; ///< when the image is one of a project
+        std::string slotId = {}; ///< when the image is one of a project
         /// Develop the file in place of those that are saved.
-        std::optional<EditSettings> edits;
+        std::optional<EditSettings> edits = {};
     };
 
     DeferredImage_Loaded(const File& file, const Config& config);
@@ -41,7 +41,7 @@ private:
     void prepareRequest(const File& file);
     void waitForLoad();
     void finishLoad(std::uint64_t work, const std::string& seenKey, const Thumbnail& thumbnail);
-    void show(const Thumbnail& thumbnail);
+    void showThumbnail(const Thumbnail& thumbnail);
 
     ThumbnailRequest m_request;
     std::string m_seenKey;

@@ -3,6 +3,7 @@
 #include "app/SettingsStore.h"
 #include "catalog/Catalog.h"
 #include "catalog/FsWatchService.h"
+#include "commands/definitions/Commands.h"
 #include "program/OrvitoneApp.h"
 #include "program/ProgramHost.h"
 #include "ui/MainWindow.h"
@@ -34,6 +35,8 @@ void armDeferredActions() {
 }
 
 int runMainWindow() {
+    // The start-up runs one of them already.
+    commands::addAllCommandsTo(CommandManager::instance());
     AppRuntime::instance().initialize();
     // The first picture shown shall not wait for it.
     catalogInstance();

@@ -45,10 +45,10 @@ struct BrowserSelection {
 
 /// What a command acts on; what is absent, the command finds itself.
 struct CommandArgs {
-    std::optional<std::string> imageFile;
-    std::optional<std::string> project;
-    std::optional<std::string> preset;
-    std::optional<std::string> snapshot;
-    std::optional<std::string> directory;
-    BrowserSelection selection;
+    std::optional<std::string> imageFile = {};
+    std::optional<std::string> project = {};
+    std::optional<std::string> preset = {};
+    std::optional<std::string> snapshot = {};
+    std::optional<std::string> directory = {};
+    BrowserSelection selection = {};
 };

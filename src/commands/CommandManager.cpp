@@ -1,28 +1,85 @@
 #include "commands/CommandManager.h"
 
 #include "app/Log.h"
+#include "app/UIStateService.h"
+#include "engine/EditManager.h"
 
-#include <QEvent>
+#include <QApplication>
+
+namespace {
+/// Open menus and dialogs keep the keyboard to themselves. The fullscreen preview is a dialog too, but lives
+/// on commands.
+bool commandsHaveKeyboard() {
+    const QWidget* const dialog = QApplication::activeModalWidget();
+    return !QApplication::activePopupWidget() && (!dialog || dialog->inherits("BrowserImagePreview"));
+}
+} // namespace
 
 CommandManager& CommandManager::instance() {
     static CommandManager manager;
     return manager;
 }
 
-void CommandManager::execute(const std::string& key, const CommandArgs&) {
-    Logger::log(LogLevel::Error, LogCategory::Commander, "Unknown command:", key);
+CommandManager::CommandManager() {
+    m_subscriptions +=
+        UIStateService::instance().stateSubject.subscribe([this](const UIState&) { refresh(); });
+    m_subscriptions +=
+        EditManager::instance().subject_EditSettings.subscribe([this](const EditSettings&) { refresh(); });
 }
 
-void CommandManager::addControl(const std::string& key, QAbstractButton*, QObject*, const char*) {
-    Logger::log(LogLevel::Error, LogCategory::Commander, "Unable to add control - command not found", key);
-}
-
-bool CommandManager::handleKeyEvent(int key, int eventType) {
-    if (const auto modifier = modifierBitForKey(key)) {
-        if (eventType == QEvent::KeyPress)
-            m_pressedModifiers.insert(*modifier);
-        else
-            m_pressedModifiers.erase(*modifier);
+void CommandManager::add(std::vector<CommandDefinition> definitions) {
+    for (CommandDefinition& definition : definitions) {
+        auto command = std::make_unique<Command>(std::move(definition));
+        m_commands[command->definition.key] = std::move(command);
     }
-    return false;
+}
+
+Command* CommandManager::find(const std::string& key) const {
+    const auto found = m_commands.find(key);
+    if (found != m_commands.end())
+        return found->second.get();
+    Logger::log(LogLevel::Error, LogCategory::Commander, "Command not found:", key);
+    return nullptr;
+}
+
+void CommandManager::execute(const std::string& key, const CommandArgs& args) {
+    if (Command* const command = find(key))
+        command->execute(args);
+    else
+        Logger::log(LogLevel::Error, LogCategory::Commander, "Unknown command:", key);
+}
+
+void CommandManager::addControl(const std::string& key, QWidget* control) {
+    if (Command* const command = find(key))
+        command->bindWidget(control);
+    else
+        Logger::log(LogLevel::Error, LogCategory::Commander, "Unable to add control - command not found",
+                    key);
+}
+
+void CommandManager::whenExecuted(const std::string& key, const QObject* receiver,
+                                  std::function<void()> react) {
+    if (Command* const command = find(key))
+        QObject::connect(command, &Command::act, receiver, std::move(react));
+    else
+        Logger::log(LogLevel::Error, LogCategory::Commander, "Unable to add control - command not found",
+                    key);
+}
+
+void CommandManager::refresh() {
+    for (const auto& [key, command] : m_commands)
+        command->refresh();
+}
+
+bool CommandManager::handleKeyEvent(int key, QEvent::Type type) {
+    if (const auto modifier = modifierBitForKey(key)) {
+        m_pressedModifiers.setFlag(*modifier, type == QEvent::KeyPress);
+        return false;
+    }
+    if (!commandsHaveKeyboard())
+        return false;
+    bool handled = false;
+    for (const auto& [id, command] : m_commands)
+        handled |= command->handleKey(key, type, m_pressedModifiers);
+    return handled;
 }

@@ -1,33 +1,43 @@
 #pragma once
 
-#include "commands/CommandArgs.h"
-#include "commands/Hotkey.h"
+#include "app/Subject.h"
+#include "commands/Command.h"
 
-#include <string>
+#include <memory>
+#include <unordered_map>
 
-class QAbstractButton;
-class QObject;
-
-/// Finds commands by key and gives them the keyboard.
+/// Finds the program's commands by key and gives them the keyboard. For the GUI thread.
 class CommandManager {
 public:
     static CommandManager& instance();
 
-    void execute(const std::string& key, const CommandArgs& arguments);
+    /// In the order that the sheet of keyboard shortcuts shows. A key that exists already gets the new
+    /// command.
+    void add(std::vector<CommandDefinition> definitions);
+    const std::unordered_map<std::string, std::unique_ptr<Command>>& commands() const { return m_commands; }
+    /// Null, and a line in the log, for an unknown key.
+    Command* find(const std::string& key) const;
 
-    /// Lets the button run the command and follow its state, and calls the receiver's slot, given by SLOT(),
-    /// each time the command runs. Either may be null.
-    void addControl(const std::string& key, QAbstractButton* button, QObject* receiver = nullptr,
-                    const char* slot = nullptr);
+    /// Runs the command on a later turn of the event loop.
+    void execute(const std::string& key, const CommandArgs& args = {});
+    /// The control gets the command's tool tip and follows its state; a button runs it too.
+    void addControl(const std::string& key, QWidget* control);
+    /// Calls the function after each execution of the command, as long as the receiver lives.
+    void whenExecuted(const std::string& key, const QObject* receiver, std::function<void()> react);
 
-    /// Takes a Qt key code and QEvent::KeyPress or KeyRelease; true when a command handled it.
-    bool handleKeyEvent(int key, int eventType);
+    /// Asks all commands anew whether they can run. Happens by itself after each publication of the UI state
+    /// or the edit settings.
+    void refresh();
 
-    const ModifierSet& pressedModifiers() const { return m_pressedModifiers; }
-    void resetModifiers() { m_pressedModifiers.clear(); }
+    /// Takes a Qt key code; true when a command handled it.
+    bool handleKeyEvent(int key, QEvent::Type type);
+    ModifierSet pressedModifiers() const { return m_pressedModifiers; }
+    void resetModifiers() { m_pressedModifiers = {}; }
 
 private:
-    CommandManager() = default;
+    CommandManager();
 
+    std::unordered_map<std::string, std::unique_ptr<Command>> m_commands;
     ModifierSet m_pressedModifiers;
+    Subscriptions m_subscriptions;
 };

@@ -23,9 +23,8 @@ void openFile(const QFileOpenEvent& event) {
 
 /// Dialogs keep the keyboard to themselves; the fullscreen preview shares it.
 bool eventRoutingActive() {
-    const QWidget* window = UIStateService::instance().mainWindow();
-    return window &&
-           (QApplication::activeWindow() == window || uiState().workspace == workspace::fullscreenPreview);
+    return QApplication::activeWindow() == UIStateService::instance().mainWindow() ||
+           uiState().workspace == workspace::fullscreenPreview;
 }
 
 void endEditOnOutsideClick(const QMouseEvent& press) {
@@ -67,6 +66,9 @@ bool OrvitoneApp::route(QObject* receiver, QEvent* event) {
         openFile(*static_cast<QFileOpenEvent*>(event));
         return true;
     }
+    // Messages of the start-up need no commands, and these would bring the whole editing engine along.
+    if (!UIStateService::instance().mainWindow())
+        return QApplication::notify(receiver, event);
     if (event->type() == QEvent::ApplicationDeactivate)
         CommandManager::instance().resetModifiers();
 

@@ -39,7 +39,7 @@ void ProgramHost::configureUndo(const UndoSettings& settings) {
 }
 
 void ProgramHost::execute(const std::string& commandKey) {
-    CommandManager::instance().execute(commandKey, {});
+    CommandManager::instance().execute(commandKey);
 }
 
 std::string ProgramHost::listedPresetSorting(const std::string& wanted) {

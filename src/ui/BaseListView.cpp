@@ -305,9 +305,9 @@ void BaseListView::selectByClick(int index) {
         selectOnly(index);
         return;
     }
-    const ModifierSet& held = CommandManager::instance().pressedModifiers();
-    const bool shift = held.contains(HotkeyModifier::Shift);
-    const bool ctrl = held.contains(HotkeyModifier::Ctrl);
+    const ModifierSet held = CommandManager::instance().pressedModifiers();
+    const bool shift = held.testFlag(HotkeyModifier::Shift);
+    const bool ctrl = held.testFlag(HotkeyModifier::Ctrl);
     std::vector<int> selection;
     if (shift && !ctrl) {
         const int start = m_anchor ? findIndex(*m_anchor) : -1;

@@ -100,7 +100,7 @@ void MainWindow::closeOnRequest() {
         Logger::log(LogLevel::Info, LogCategory::Window, "Close");
         QCoreApplication::exit(0);
     } else if (UIStateService::instance().isEditorWorkspace())
-        CommandManager::instance().execute(ck::editor::CloseEditor_Cancel, {});
+        CommandManager::instance().execute(ck::editor::CloseEditor_Cancel);
 }
 
 void MainWindow::queueFileOpen(const std::string& path) {
@@ -118,7 +118,7 @@ void MainWindow::onApplicationStateChanged(Qt::ApplicationState state) {
     CommandManager::instance().resetModifiers();
     UIStateService::instance().change([](UIState& ui) { ui.editor.showOriginal = false; });
     if (state == Qt::ApplicationActive && UIStateService::instance().isBrowserWorkspace())
-        CommandManager::instance().execute(ck::browser::grid::RefreshBrowserImages, {});
+        CommandManager::instance().execute(ck::browser::grid::RefreshBrowserImages);
 }
 
 void MainWindow::onScreenChanged(const QScreen* screen) {

@@ -12,8 +12,7 @@ TextEdit::TextEdit(QWidget* parent)
     setReadOnly(true);
     setAttribute(Qt::WA_InputMethodEnabled, false);
     setFocusPolicy(Qt::ClickFocus);
-    CommandManager::instance().addControl(ck::global::RemoveEditFocus, nullptr, this,
-                                          SLOT(handle_RemoveFocus_Command()));
+    CommandManager::instance().whenExecuted(ck::global::RemoveEditFocus, this, [this] { commit(); });
 }
 
 void TextEdit::deactivate() {
@@ -23,7 +22,7 @@ void TextEdit::deactivate() {
     setReadOnly(true);
 }
 
-void TextEdit::handle_RemoveFocus_Command() {
+void TextEdit::commit() {
     if (!hasFocus())
         return;
     Q_EMIT textEditedByEnterKey();

@@ -16,9 +16,6 @@ Q_SIGNALS:
     void textEditedByArrowKeys();
     void textEditedByEnterKey();
 
-public Q_SLOTS:
-    void handle_RemoveFocus_Command();
-
 protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
@@ -28,6 +25,7 @@ protected:
     void focusOutEvent(QFocusEvent* event) override;
 
 private:
+    void commit();
     void setBorder(const QString& state);
     void step(double difference);
 

@@ -12,9 +12,6 @@
 #include <QTest>
 #include <gmock/gmock.h>
 
-using testing::ElementsAre;
-using testing::IsEmpty;
-
 namespace {
 /// Remembers the types of the events it gets, and may throw at them.
 class Receiver : public QWidget {
@@ -57,18 +54,19 @@ protected:
 TEST_F(OrvitoneAppTest, KeepsTrackOfHeldModifiers) {
     key(QEvent::KeyPress, Qt::Key_Shift);
     key(QEvent::KeyPress, Qt::Key_A);
-    EXPECT_THAT(CommandManager::instance().pressedModifiers(), ElementsAre(HotkeyModifier::Shift));
+    EXPECT_EQ(CommandManager::instance().pressedModifiers(), HotkeyModifier::Shift);
     EXPECT_EQ(receiver.received, 2);
     key(QEvent::KeyRelease, Qt::Key_Shift);
-    EXPECT_THAT(CommandManager::instance().pressedModifiers(), IsEmpty());
+    EXPECT_EQ(CommandManager::instance().pressedModifiers(), ModifierSet());
 
     // Also while the commands don't listen, and until another program is used.
-    UIStateService::instance().setMainWindow(nullptr);
+    QWidget otherWindow;
+    UIStateService::instance().setMainWindow(&otherWindow);
     key(QEvent::KeyPress, Qt::Key_Control);
-    EXPECT_THAT(CommandManager::instance().pressedModifiers(), ElementsAre(HotkeyModifier::Ctrl));
+    EXPECT_EQ(CommandManager::instance().pressedModifiers(), HotkeyModifier::Ctrl);
     QEvent deactivate(QEvent::ApplicationDeactivate);
     QCoreApplication::sendEvent(qApp, &deactivate);
-    EXPECT_THAT(CommandManager::instance().pressedModifiers(), IsEmpty());
+    EXPECT_EQ(CommandManager::instance().pressedModifiers(), ModifierSet());
 }
 
 TEST_F(OrvitoneAppTest, ShowsToolTipsOnlyWhenWanted) {

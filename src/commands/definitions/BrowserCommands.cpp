@@ -1,0 +1,5 @@
+#include "commands/definitions/Commands.h"
+
+void commands::addBrowserCommandsTo(CommandManager& manager) {
+    manager.add({});
+}

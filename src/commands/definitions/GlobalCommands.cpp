@@ -1,0 +1,5 @@
+#include "commands/definitions/Commands.h"
+
+void commands::addGlobalCommandsTo(CommandManager& manager) {
+    manager.add({});
+}

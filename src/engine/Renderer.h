@@ -66,6 +66,8 @@ public:
     void storeViewport(const Viewport& viewport);
     /// The latest one; all zero before the first.
     Viewport viewport() const { return read(m_viewport); }
+    /// Whether a picture of the visible part is being made.
+    bool isViewportAwaited() const { return m_viewportSequence.isRunning(); }
     /// For another display.
     void refreshDisplay();
 

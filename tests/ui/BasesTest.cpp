@@ -1,7 +1,9 @@
+#include "ui/ActionMessenger.h"
 #include "ui/BaseLayoutWorkspace.h"
 #include "ui/BaseStatusBar.h"
 #include "ui/BaseToolbar.h"
 
+#include <QTest>
 #include <gtest/gtest.h>
 
 TEST(Bases, GiveEveryScreenTheSameFrame) {
@@ -27,4 +29,16 @@ TEST(Bases, GiveEveryScreenTheSameFrame) {
     EXPECT_EQ(screen.bar->geometry().bottom(), 593);
     const auto* const close = screen.bar->findChild<IconButton*>();
     EXPECT_EQ(screen.bar->width() - close->geometry().right() - 1, 10);
+}
+
+TEST(ActionMessenger, RestsAfterItsMessage) {
+    ActionMessenger messenger(nullptr, 1, 20, 1, QStringLiteral("Rest"));
+    const auto* const label = messenger.findChild<QLabel*>();
+    const auto shows = [&](const char* text) {
+        return QTest::qWaitFor([=] { return label->text() == QLatin1String(text); });
+    };
+    messenger.showMessage(QStringLiteral("First"));
+    messenger.showMessage(QStringLiteral("Second"));
+    EXPECT_TRUE(shows("Second"));
+    EXPECT_TRUE(shows("Rest"));
 }

@@ -1,8 +1,121 @@
 #include "app/CommandKeys.h"
+#include "app/UIStateService.h"
 #include "commands/definitions/Commands.h"
+#include "commands/definitions/EditorActions.h"
+#include "engine/UndoHistory.h"
+
+using namespace ck::editor;
+
+namespace {
+QString tr(const char* text) {
+    return QObject::tr(text);
+}
+
+bool inEditor() {
+    return UIStateService::instance().isEditorWorkspace();
+}
+
+/// Not while the crop is being edited.
+bool canEdit() {
+    return inEditor() && !UIStateService::instance().editorFlag();
+}
+
+std::vector<CommandDefinition> editCommands() {
+    return {
+        {.key = edit::ResetAll,
+         .title = tr("Reset All"),
+         .tooltip = tr("Reset Edits to the defaults"),
+         .hotkey = {Qt::Key_R},
+         .sheetGroup = "Editor",
+         .sheetDescription = tr("Reset all edits to the defaults"),
+         .ignoreInTextField = true,
+         .enabledPredicate = canEdit,
+         .action = actions::resetAllEdits},
+        {.key = edit::Undo,
+         .title = tr("Undo"),
+         .tooltip = tr("Undo Last Edits"),
+         .hotkey = {Qt::Key_Z, {HotkeyModifier::Ctrl}},
+         .sheetGroup = "Editor",
+         .sheetDescription = tr("Undo last edit"),
+         .ignoreInTextField = true,
+         .enabledPredicate = [] { return canEdit() && UndoHistory::instance().canUndo(); },
+         .action = actions::undoEdit},
+        {.key = edit::Redo,
+         .title = tr("Redo"),
+         .tooltip = tr("Redo Last Edits"),
+         .hotkey = {Qt::Key_Z, {HotkeyModifier::Ctrl, HotkeyModifier::Shift}},
+         .sheetGroup = "Editor",
+         .sheetDescription = tr("Redo last edit"),
+         .ignoreInTextField = true,
+         .enabledPredicate = [] { return canEdit() && UndoHistory::instance().canRedo(); },
+         .action = actions::redoEdit},
+        {.key = view::FunctionPanel,
+         .title = tr("Left Panel"),
+         .tooltip = tr("Show/Hide Left Panel"),
+         .enabledPredicate = inEditor,
+         .action = actions::toggleEditorFunctionPanel},
+        {.key = view::ToolsPanel,
+         .title = tr("Tools Panel"),
+         .tooltip = tr("Show/Hide Tools Panel"),
+         .enabledPredicate = inEditor,
+         .action = actions::toggleEditorToolsPanel},
+        {.key = view::SwitchInspector,
+         .title = tr("Inspector"),
+         .tooltip = tr("Show or hide Inspector"),
+         .hotkey = {Qt::Key_I},
+         .sheetGroup = "Editor",
+         .sheetDescription = tr("Show/hide Inspector"),
+         .ignoreInTextField = true,
+         .enabledPredicate = canEdit,
+         .action = actions::toggleInspector},
+        {.key = view::SwitchClipping,
+         .title = tr("Clipping"),
+         .tooltip = tr("Show or hide Clipping"),
+         .hotkey = {Qt::Key_U},
+         .sheetGroup = "Editor",
+         .sheetDescription = tr("Show/hide clipping warning"),
+         .ignoreInTextField = true,
+         .enabledPredicate = canEdit,
+         .action = actions::toggleClipping},
+        {.key = edit::RestoreLastSession,
+         .title = tr("Restore last used Edits"),
+         .tooltip = tr("Restore last used Edits"),
+         .hotkey = {Qt::Key_L},
+         .sheetGroup = "Editor",
+         .sheetDescription = tr("Restore last used edits"),
+         .ignoreInTextField = true,
+         .enabledPredicate = canEdit,
+         .action = actions::restoreSavedEdits},
+        // The editor's toolbar does the work of both.
+        {.key = view::FixedZoom,
+         .title = tr("Fixed Zoom"),
+         .tooltip = tr("Zoom to fit / Zoom to 100%"),
+         .enabledPredicate = canEdit},
+        {.key = view::ShowPreview,
+         .title = tr("Show Preview"),
+         .tooltip = tr("Preview Before/After"),
+         .enabledPredicate = canEdit},
+        {.key = view::ActivatePreviewOriginalPanel,
+         .hotkey = {Qt::Key_Space},
+         .sheetGroup = "Editor",
+         .sheetDescription = tr("Hold to compare with the original"),
+         .ignoreInTextField = true,
+         .enabledPredicate = canEdit,
+         .action = actions::showOriginalPreview},
+        {.key = view::DeactivatePreviewOriginalPanel,
+         .hotkey = {Qt::Key_Space},
+         .ignoreInTextField = true,
+         .fireOnPress = false,
+         .fireOnRelease = true,
+         .enabledPredicate = canEdit,
+         .action = actions::hideOriginalPreview},
+    };
+}
+} // namespace
 
 void commands::addCommonCommandsTo(CommandManager& manager) {
     const auto always = [] { return true; };
+    manager.add(editCommands());
     manager.add({
         // The text fields react to it.
         {.key = ck::global::RemoveEditFocus, .pressNeedsTextField = true, .enabledPredicate = always},

@@ -1,0 +1,189 @@
+#include "app/Files.h"
+#include "app/UIStateService.h"
+#include "catalog/Catalog.h"
+#include "commands/definitions/EditorActions.h"
+#include "edit/EditTransfer.h"
+#include "engine/EditManager.h"
+#include "presets/PresetsManager.h"
+#include "states/Profiles.h"
+#include "ui/Dialogs.h"
+
+namespace {
+EditManager& manager() {
+    return EditManager::instance();
+}
+
+EditContext* currentContext() {
+    return manager().hasActiveRenderer() ? &manager().currentContext() : nullptr;
+}
+
+/// The active image is rendered anew, the others hear of it when they become active.
+void replaceEdits(EditContext& target, const EditSettings& edits) {
+    EditSettings fitted = editsFor(target.settings, edits);
+    if (&target == currentContext()) {
+        manager().setEditSettings(fitted, true, false);
+        return;
+    }
+    target.settings = std::move(fitted);
+    target.modified = true;
+}
+
+bool pasteTo(EditContext* target) {
+    if (!target || !manager().hasCopiedSettings())
+        return false;
+    EditSettings pasted = manager().copiedSettings();
+    pasted.crop = {};
+    replaceEdits(*target, pasted);
+    return true;
+}
+
+bool copyFrom(const EditContext* source) {
+    if (source)
+        manager().copySettings(source->settings);
+    return source;
+}
+
+/// The id of the image's catalog entry; empty when it could not be stored.
+std::string storeSnapshot(const EditContext& image) {
+    Catalog& catalog = catalogInstance();
+    const std::string entry = catalog.getOrCreateEntryId(image.path);
+    const std::string snapshot =
+        entry.empty() ? "" : catalog.createSnapshot(entry, "Snapshot " + nowMillisText(), image.settings);
+    if (snapshot.empty())
+        return {};
+    UIStateService::instance().store([&](UIState& ui) { ui.editor.selection.snapshotId = snapshot; });
+    return entry;
+}
+
+bool deleteIfConfirmed(const QString& question, const std::string& snapshot) {
+    if (!askConfirmation(question))
+        return false;
+    const bool deleted = catalogInstance().deleteSnapshot(snapshot);
+    UIStateService::instance().publish();
+    return deleted;
+}
+} // namespace
+
+bool actions::resetAllEdits() {
+    const EditSettings* const current = manager().currentEditSettings();
+    if (!current)
+        return false;
+    EditSettings defaults = editsFor(*current, {});
+    defaults.state = orvitone::makeDefaultState();
+    defaults.resetToDefaults = true;
+    manager().setEditSettings(defaults, true, false);
+    UIStateService::instance().publish();
+    return true;
+}
+
+void actions::undoEdit() {
+    UndoHistory::instance().undo();
+}
+
+void actions::redoEdit() {
+    UndoHistory::instance().redo();
+}
+
+bool actions::restoreSavedEdits() {
+    const auto saved = manager().lastSavedState();
+    if (!saved)
+        return false;
+    manager().changeState([&](orvitone::State& state) { state = *saved; }, false);
+    UIStateService::instance().publish();
+    return true;
+}
+
+bool actions::addSnapshot() {
+    const EditContext* const image = currentContext();
+    const std::string entry = image ? storeSnapshot(*image) : std::string();
+    if (entry.empty())
+        return false;
+    const bool isFirst = catalogInstance().listSnapshots(entry).size() == 1;
+    UIStateService::instance().change([isFirst](UIState& ui) {
+        if (isFirst)
+            ui.editor.panels.function = ui.editor.panels.lastFunction = functionPage::snapshots;
+    });
+    return true;
+}
+
+bool actions::addSnapshotOfFile(const std::string& image) {
+    const EditContext* const context = manager().findContext(image);
+    if (!context || storeSnapshot(*context).empty())
+        return false;
+    UIStateService::instance().publish();
+    return true;
+}
+
+void actions::applySnapshot(const std::string& snapshot) {
+    manager().loadSnapshot(snapshot);
+}
+
+bool actions::deleteSelectedSnapshot() {
+    return deleteIfConfirmed(QObject::tr("Delete selected Snapshot?"), uiState().editor.selection.snapshotId);
+}
+
+bool actions::deleteSnapshot(const std::string& snapshot) {
+    return deleteIfConfirmed(QObject::tr("Delete Snapshot?"), snapshot);
+}
+
+void actions::saveEditsToSnapshot() {
+    showMessage(QObject::tr("Not implemented yet"));
+}
+
+bool actions::copyCurrentEdits() {
+    return copyFrom(currentContext());
+}
+
+bool actions::copyEditsOfFile(const std::string& image) {
+    return copyFrom(manager().findContext(image));
+}
+
+bool actions::pasteToCurrentEdits() {
+    return pasteTo(currentContext());
+}
+
+bool actions::pasteEditsToFile(const std::string& image) {
+    const bool pasted = pasteTo(manager().findContext(image));
+    manager().notifyContextsChanged();
+    return pasted;
+}
+
+bool actions::applyCurrentToFilmstrip() {
+    const EditContext* const source = currentContext();
+    return source && applyEditsOfFileToFilmstrip(source->path);
+}
+
+bool actions::applyEditsOfFileToFilmstrip(const std::string& image) {
+    const EditContext* const source = manager().findContext(image);
+    if (!source)
+        return false;
+    const EditSettings edits = source->settings;
+    for (EditContext& context : manager().contexts())
+        if (context.path != image && context.slotId != image)
+            replaceEdits(context, edits);
+    manager().notifyContextsChanged();
+    return true;
+}
+
+bool actions::applyPresetToFilmstrip(const std::string& preset) {
+    const PresetEntry* const entry = PresetsManager::instance().findPreset(preset);
+    if (!entry || !currentContext())
+        return false;
+    for (EditContext& context : manager().contexts()) {
+        context.settings.state = entry->state;
+        context.modified = true;
+    }
+    manager().applyPresetState(*entry);
+    manager().notifyContextsChanged();
+    return true;
+}
+
+bool actions::applySnapshotToFilmstrip(const std::string& snapshot) {
+    const auto edits = catalogInstance().loadSnapshotEditState(snapshot);
+    if (!edits)
+        return false;
+    for (EditContext& context : manager().contexts())
+        replaceEdits(context, *edits);
+    manager().notifyContextsChanged();
+    return true;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/EditManager.h"
+#include "ui/BaseListItem.h"
+#include "ui/DeferredImage_Loaded.h"
+#include "ui/DeferredImage_Rendered.h"
+
+/// An open image, with its present edits while edits are shown.
+class FilmStripItem final : public BaseListItem {
+    Q_OBJECT
+
+public:
+    FilmStripItem(const EditContext& context, QSize size);
+
+    static std::string keyOf(const EditContext& context);
+    std::string key() const override { return m_key; }
+
+    void setSelected(bool selected) override;
+    void setItemSize(QSize size) override;
+
+protected:
+    void showContextMenu(QContextMenuEvent* event) override;
+
+private:
+    void render();
+    void showRightImage();
+
+    const std::string m_key;
+    DeferredImage_Loaded* const m_loaded;
+    DeferredImage_Rendered* const m_rendered;
+};

@@ -1,0 +1,293 @@
+#include "app/BackgroundWorkers.h"
+#include "app/CommandKeys.h"
+#include "app/StyleSheet.h"
+#include "catalog/Catalog.h"
+#include "commands/definitions/Commands.h"
+#include "imageio/Pictures.h"
+#include "support/TestData.h"
+#include "support/UIState.h"
+#include "support/UserActions.h"
+#include "ui/editor/EditorImageView.h"
+#include "ui/editor/EditorWorkspace.h"
+#include "ui/editor/FilmStrip.h"
+
+#include <QSignalSpy>
+#include <gmock/gmock.h>
+
+using namespace std::chrono_literals;
+using orvitone::State;
+
+namespace {
+/// How much two pictures differ, 0 to 255; the canvas may show the same one in another resolution.
+double difference(const QImage& a, const QImage& b) {
+    if (a.size() != b.size())
+        return 255;
+    double sum = 0;
+    for (int y = 0; y < a.height(); ++y)
+        for (int x = 0; x < a.width(); ++x) {
+            const QRgb p = a.pixel(x, y);
+            const QRgb q = b.pixel(x, y);
+            sum +=
+                std::abs(qRed(p) - qRed(q)) + std::abs(qGreen(p) - qGreen(q)) + std::abs(qBlue(p) - qBlue(q));
+        }
+    return sum / 3 / a.width() / a.height();
+}
+constexpr double same = 1.5;
+
+MATCHER_P(LooksLike, expected, "") {
+    return difference(arg, expected) < same;
+}
+
+struct Window : QWidget {
+    Window() {
+        loadQss();
+        setStyleSheet(appStyleSheet());
+        commands::addAllCommandsTo(CommandManager::instance());
+        auto* const layout = new QVBoxLayout(this);
+        layout->setContentsMargins(0, 0, 0, 0);
+        layout->addWidget(new EditorWorkspace);
+        resize(1200, 700);
+        UIStateService::instance().setReady();
+    }
+};
+
+Window& sharedWindow() {
+    static auto* const window = new Window;
+    return *window;
+}
+
+class EditorTest : public testing::Test {
+protected:
+    EditorTest() {
+        writableUiState() = {};
+        UndoHistory::instance().configure({.saveIntervalMs = 0});
+        showActive(window);
+    }
+    ~EditorTest() override {
+        if (!manager.contexts().empty())
+            manager.finalizeEdit(false);
+        EXPECT_TRUE(BackgroundWorkers::instance().waitUntilIdle(60s));
+        UndoHistory::instance().configure({});
+    }
+
+    static std::vector<std::string> makePhotos(int count) {
+        std::vector<std::string> files;
+        for (int i = 0; i < count; ++i) {
+            cv::Mat photo = gradient({600, 400}, CV_8UC3);
+            if (i > 0)
+                cv::flip(photo, photo, i - 2);
+            files.push_back(writePicture("photo " + std::to_string(i) + ".png", photo));
+            catalogInstance().clearEditState(catalogInstance().getOrCreateEntryId(files.back()));
+        }
+        return files;
+    }
+    void open(const std::vector<std::string>& files) {
+        UIStateService::instance().switchToEditor();
+        manager.initiateEdit(files);
+        settle();
+    }
+    void settle() {
+        QTest::qWait(60); // a click on the filmstrip takes a moment
+        const auto isIdle = [&] { return manager.currentContext().renderer->isIdle(); };
+        do {
+            ASSERT_TRUE(QTest::qWaitFor(isIdle, 60'000));
+            QTest::qWait(5); // what has just arrived may cause more work
+        } while (!isIdle());
+    }
+    /// What the canvas shows when nothing more is to come.
+    QImage painted() {
+        settle();
+        return canvas.grab().toImage();
+    }
+    void run(const std::string& command) {
+        CommandManager::instance().execute(command);
+        QTest::qWait(1);
+    }
+    void setExposure(float stops) {
+        manager.changeState(
+            [stops](State& state) {
+                state.input.enabled = true;
+                state.input.camera.exposure.compensation = stops;
+            },
+            true);
+    }
+    void turnWheel(int notches, QPoint place) {
+        QWheelEvent event(place, canvas.mapToGlobal(place), {}, {0, 120 * notches}, Qt::NoButton,
+                          Qt::NoModifier, Qt::NoScrollPhase, false);
+        QApplication::sendEvent(&canvas, &event);
+        QTest::qWait(600);
+    }
+    void drag(QPoint from, QPoint to) {
+        QTest::mousePress(&canvas, Qt::LeftButton, {}, from);
+        QTest::mouseMove(&canvas, to);
+        QTest::mouseRelease(&canvas, Qt::LeftButton, {}, to);
+    }
+
+    Window& window = sharedWindow();
+    EditorImageView& canvas = *window.findChild<EditorImageView*>();
+    FilmStrip& strip = *window.findChild<FilmStrip*>();
+    EditManager& manager = EditManager::instance();
+};
+} // namespace
+
+TEST_F(EditorTest, TakesPhotographsFromOpeningToSaving) {
+    const auto files = makePhotos(3);
+    open(files);
+    const QImage first = painted();
+
+    // Zooming and panning keep the look, and a click changes nothing.
+    const QPoint middle = canvas.rect().center();
+    turnWheel(3, middle);
+    const QImage zoomed = painted();
+    EXPECT_GT(difference(zoomed, first), same);
+    EXPECT_EQ(uiState().editor.zoomMode, 3);
+    drag(middle, middle + QPoint(80, 0));
+    EXPECT_EQ(painted().copy(180, 0, 300, 300), zoomed.copy(100, 0, 300, 300));
+    QTest::mouseDClick(&canvas, Qt::LeftButton, {}, middle);
+    EXPECT_THAT(painted(), LooksLike(first));
+    EXPECT_EQ(uiState().editor.zoomMode, 1);
+
+    setExposure(1);
+    const QImage brighter = painted();
+    EXPECT_GT(difference(brighter, first), 10);
+    run(ck::editor::edit::Undo);
+    EXPECT_THAT(painted(), LooksLike(first));
+    run(ck::editor::edit::Redo);
+    EXPECT_THAT(painted(), LooksLike(brighter));
+
+    // The other images, by mouse and by key.
+    QTest::mouseClick(strip.findItem(files[2]), Qt::LeftButton);
+    const QImage third = painted();
+    EXPECT_GT(difference(third, brighter), 10);
+    run(ck::editor::tools::ArrowLeft);
+    const QImage second = painted();
+    EXPECT_EQ(manager.activeIndex(), 1);
+    EXPECT_GT(difference(second, third), 10);
+
+    // What is copied, or given to all.
+    run(ck::editor::tools::ArrowLeft);
+    EXPECT_THAT(painted(), LooksLike(brighter));
+    run(ck::editor::clip::CopyCurrentEdits);
+    run(ck::editor::tools::ArrowRight);
+    settle();
+    run(ck::editor::clip::PasteToCurrentEdits);
+    const QImage secondBrighter = painted();
+    EXPECT_GT(difference(secondBrighter, second), 10);
+    run(ck::editor::clip::ApplyCurrentToFilmstrip);
+    run(ck::editor::tools::ArrowRight);
+    const QImage thirdBrighter = painted();
+    EXPECT_GT(difference(thirdBrighter, third), 10);
+
+    run(ck::editor::tools::AddSnapshot);
+    const std::string snapshot = uiState().editor.selection.snapshotId;
+    EXPECT_EQ(uiState().editor.panels.function, functionPage::snapshots);
+    setExposure(-2);
+    EXPECT_GT(difference(painted(), thirdBrighter), 10);
+    CommandManager::instance().execute(ck::editor::tools::ApplySnapshot, {.snapshot = snapshot});
+    EXPECT_THAT(painted(), LooksLike(thirdBrighter));
+
+    whenOpened([](QWidget& question) { QTest::keyClick(&question, Qt::Key_Return); });
+    run(ck::editor::CloseEditor_Cancel);
+    ASSERT_TRUE(QTest::qWaitFor([] { return UIStateService::instance().isBrowserWorkspace(); }));
+    EXPECT_TRUE(manager.contexts().empty());
+    open(files);
+    EXPECT_THAT(painted(), LooksLike(brighter));
+    run(ck::editor::tools::ArrowRight);
+    EXPECT_THAT(painted(), LooksLike(secondBrighter));
+}
+
+TEST_F(EditorTest, CopesWithFilesThatAreNoPictures) {
+    auto files = makePhotos(1);
+    files.insert(files.begin(), testDataDir() / "broken.jpg");
+    writeFile(files.front(), "This is no photograph.");
+    open(files);
+    const QImage nothing = painted();
+    EXPECT_FALSE(QApplication::overrideCursor()) << "the program still seems to wait";
+    turnWheel(1, canvas.rect().center());
+    run(ck::editor::tools::ArrowRight);
+    EXPECT_GT(difference(painted(), nothing), 10);
+    EXPECT_EQ(manager.activeIndex(), 1);
+    EXPECT_FALSE(QApplication::overrideCursor());
+}
+
+TEST_F(EditorTest, ShowsThePictureAgainAfterTheCropWasLeftAlone) {
+    open(makePhotos(1));
+    const QImage before = painted();
+    run(ck::editor::view::SwitchCrop);
+    settle();
+    run(ck::editor::DeactivateCrop_Cancel);
+    EXPECT_THAT(painted(), LooksLike(before));
+}
+
+TEST_F(EditorTest, MeasuresWhatIsUnderTheCursor) {
+    PixelProbe probe;
+    const Subscription following =
+        manager.subject_PixelProbe.subscribe([&](const PixelProbe& present) { probe = present; });
+    open(makePhotos(1));
+    const QRectF picture = canvas.view().placeOf({0, 0, 600, 400});
+    const auto measure = [&](QPoint place) {
+        QMouseEvent move(QEvent::MouseMove, place, canvas.mapToGlobal(place), Qt::NoButton, Qt::NoButton,
+                         Qt::NoModifier);
+        QApplication::sendEvent(&canvas, &move);
+        return std::array{probe.r, probe.g, probe.b};
+    };
+    const QPoint place = picture.center().toPoint();
+    const auto plain = measure(place);
+    EXPECT_TRUE(probe.valid);
+    const QRgb shown = painted().pixel(place);
+    EXPECT_NEAR(plain[0], qRed(shown), 3);
+    EXPECT_NEAR(plain[2], qBlue(shown), 3);
+    setExposure(2);
+    settle();
+    EXPECT_GT(measure(place + QPoint(1, 0))[1], plain[1] + 10);
+    run(ck::editor::view::ActivatePreviewOriginalPanel);
+    EXPECT_NEAR(measure(place)[1], plain[1], 2);
+    measure({picture.toRect().left() - 5, place.y()});
+    EXPECT_FALSE(probe.valid);
+}
+
+TEST_F(EditorTest, GivesEditsToOtherImages) {
+    const auto files = makePhotos(3);
+    open(files);
+    setExposure(1);
+    CropSettings crop;
+    crop.enabled = true;
+    crop.crop.w = 0.5;
+    manager.setCropSettings(crop, false, true, true);
+    run(ck::editor::clip::CopyCurrentEdits);
+    EditContext& second = manager.contexts()[1];
+    second.settings.raw_mode = "ov"; // as if it were a RAW file
+    CommandManager::instance().execute(ck::editor::strip::PasteEdits, {.imageFile = files[1]});
+    QTest::qWait(1);
+    EXPECT_EQ(second.settings.state.input.camera.exposure.compensation, 1);
+    EXPECT_EQ(second.settings.crop, CropSettings());
+    EXPECT_EQ(second.settings.raw_mode, "ov");
+    EXPECT_TRUE(second.modified);
+    run(ck::editor::clip::ApplyCurrentToFilmstrip);
+    EXPECT_TRUE(second.settings.crop.enabled);
+    EXPECT_EQ(manager.contexts()[2].settings.crop.crop.w, 0.5);
+}
+
+TEST_F(EditorTest, HidesAndRestoresItsPanels) {
+    UIState::Editor::Panels& panels = writableUiState().editor.panels;
+    const auto shown = [&] {
+        return std::tuple(!panels.function.empty(), !panels.tools.empty(), panels.histogram, panels.filmstrip,
+                          panels.statusBar);
+    };
+    open(makePhotos(1));
+    panels.filmstrip = panels.statusBar = false;
+    run(ck::editor::view::SwitchMaximizeClient);
+    EXPECT_EQ(shown(), std::tuple(false, false, false, false, false));
+    run(ck::editor::view::SwitchMaximizeClient);
+    EXPECT_EQ(shown(), std::tuple(true, true, true, false, false));
+
+    manager.finalizeEdit(false);
+    open(makePhotos(2));
+    panels.function = panels.tools = "";
+    panels.histogram = panels.filmstrip = false;
+    panels.statusBar = true;
+    run(ck::editor::view::SwitchMaximizeClient);
+    EXPECT_EQ(shown(), std::tuple(false, false, false, false, false));
+    run(ck::editor::view::SwitchMaximizeClient);
+    EXPECT_EQ(shown(), std::tuple(false, false, false, true, true));
+}

@@ -2,6 +2,7 @@
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
 
+#include <QCoreApplication>
 #include <QTemporaryDir>
 #include <filesystem>
 #include <fstream>
@@ -40,9 +41,14 @@ void benchFolder(const std::string& base, int count) {
     });
     Catalog catalog(catalogFolder);
     BrowserFoldersModel model(catalog, [] { return BrowserFoldersModel::Volumes(); });
+    run("read the folder", [&] {
+        model.refreshListing();
+        while (model.isReading())
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    });
     for (const auto& mode : BrowserFoldersModel::sortModes) {
         sortBy(mode.key);
-        run((std::string("list ") + mode.label).c_str(), [&] { model.refreshListing(); });
+        run((std::string("sort ") + mode.label).c_str(), [&] { model.sortedListing(); });
     }
     run("select one", [&] { model.setSelection({model.visibleItems[0]}); });
     run("select all", [&] { model.selectAll(); });
@@ -56,7 +62,8 @@ void benchFolder(const std::string& base, int count) {
 }
 } // namespace
 
-int main() {
+int main(int argc, char** argv) {
+    const QCoreApplication application(argc, argv);
     const QTemporaryDir folder;
     // The settings of the user stay out of it.
     qputenv("XDG_DATA_HOME", folder.path().toUtf8());

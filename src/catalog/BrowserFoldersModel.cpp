@@ -1,5 +1,6 @@
 #include "catalog/BrowserFoldersModel.h"
 
+#include "app/BackgroundWorkers.h"
 #include "app/Log.h"
 #include "app/SettingsStore.h"
 #include "app/UIStateService.h"
@@ -8,10 +9,9 @@
 #include <QDir>
 #include <QStandardPaths>
 #include <algorithm>
-#include <atomic>
 #include <filesystem>
-#include <functional>
 #include <opencv2/core/utility.hpp>
+#include <tuple>
 
 namespace fs = std::filesystem;
 
@@ -29,82 +29,35 @@ void proposeFavorites(UIState::Browser::Directory& directory) {
 }
 
 /// All six off filter as little as all six on.
-bool filtersRatings() {
-    const auto& shown = uiState().browser.filter.ratingFilter;
+bool filtersRatings(const UIState::Browser::Filter& filter) {
+    const auto& shown = filter.ratingFilter;
     return std::ranges::count(shown, shown[0]) != std::ssize(shown);
 }
 
-bool sortsByRating() {
-    const std::string& mode = uiState().browser.sorting.mode;
-    return mode == sortingMode::ratingAscending || mode == sortingMode::ratingDescending;
+/// Looks at the file itself, which may be gone.
+void describe(ListedImage& image) {
+    std::error_code error;
+    image.isRaw = isRawFile(image.path);
+    image.sortName = QString::fromStdString(image.filename).toCaseFolded();
+    if (const std::uintmax_t size = fs::file_size(image.path, error); !error)
+        image.megabytes = static_cast<int>(size / 1'048'576);
+    image.changed = fs::last_write_time(image.path, error);
 }
 
-bool passesFilters(const ProjectEntryRow& row) {
-    const UIState::Browser::Filter& filter = uiState().browser.filter;
-    const bool kindShown =
-        (filter.showRaster && isRasterFile(row.path)) || (filter.showRaw && isRawFile(row.path));
-    const auto rating = static_cast<std::size_t>(row.rating);
-    return kindShown &&
-           (!filtersRatings() || (rating < filter.ratingFilter.size() && filter.ratingFilter[rating]));
-}
-
-/// Asks for each key once: a file that changes meanwhile must not upset the order.
-template <class KeyOf>
-void sortBy(std::vector<ProjectEntryRow>& rows, bool descending, KeyOf keyOf) {
-    std::vector<std::pair<decltype(keyOf(rows[0])), ProjectEntryRow>> keyed;
-    keyed.reserve(rows.size());
-    for (ProjectEntryRow& row : rows) {
-        auto key = keyOf(row);
-        keyed.emplace_back(std::move(key), std::move(row));
-    }
-    std::ranges::stable_sort(keyed, [&](const auto& a, const auto& b) {
-        return descending ? b.first < a.first : a.first < b.first;
+/// Asks for many files at once: waiting for the file system is what takes the time.
+void describeAll(std::vector<ListedImage>& images) {
+    cv::parallel_for_({0, static_cast<int>(images.size())}, [&](const cv::Range& range) {
+        for (int i = range.start; i < range.end; ++i)
+            describe(images[static_cast<std::size_t>(i)]);
     });
-    std::ranges::transform(keyed, rows.begin(), [](auto& pair) { return std::move(pair.second); });
-}
-
-void sortRows(std::vector<ProjectEntryRow>& rows) {
-    const std::string& mode = uiState().browser.sorting.mode;
-    if (mode == sortingMode::nameAscending || mode == sortingMode::nameDescending)
-        sortBy(rows, mode == sortingMode::nameDescending, [](const ProjectEntryRow& row) {
-            return QString::fromStdString(row.filename).toCaseFolded();
-        });
-    else if (mode == sortingMode::timeAscending || mode == sortingMode::timeDescending)
-        // The newest are the first ones to go up.
-        sortBy(rows, mode == sortingMode::timeAscending, [](const ProjectEntryRow& row) {
-            std::error_code ignored;
-            return fs::last_write_time(row.path, ignored);
-        });
-    else if (sortsByRating())
-        sortBy(rows, mode == sortingMode::ratingDescending,
-               [](const ProjectEntryRow& row) { return row.rating; });
-}
-
-void filterAndSort(std::vector<ProjectEntryRow>& rows) {
-    std::erase_if(rows, std::not_fn(passesFilters));
-    sortRows(rows);
-}
-
-/// Asks for many files at once: the wait for the file system is most of what a click costs in a large folder.
-template <class PathOf>
-int megabytes(const std::vector<std::string>& items, PathOf pathOf) {
-    std::atomic<int> sum = 0;
-    cv::parallel_for_({0, static_cast<int>(items.size())}, [&](const cv::Range& range) {
-        for (int i = range.start; i < range.end; ++i) {
-            std::error_code error;
-            const std::uintmax_t size = fs::file_size(pathOf(items[static_cast<std::size_t>(i)]), error);
-            if (!error)
-                sum += static_cast<int>(size / 1'048'576);
-        }
-    });
-    return sum;
 }
 } // namespace
 
 BrowserFoldersModel::BrowserFoldersModel(Catalog& catalog, Volumes (*mountedVolumes)())
     : volumes(mountedVolumes())
     , m_catalog(catalog)
-    , m_mountedVolumes(mountedVolumes) {
+    , m_mountedVolumes(mountedVolumes)
+    , m_listing(std::make_shared<Listing>()) {
     for (const auto& [name, root] : volumes)
         volumeRoots.insert(root);
 
@@ -117,83 +70,156 @@ BrowserFoldersModel::BrowserFoldersModel(Catalog& catalog, Volumes (*mountedVolu
         if (browser.sorting.mode.empty())
             browser.sorting.mode = sortingMode::nameAscending;
     });
+    m_subscriptions +=
+        UIStateService::instance().stateSubject.subscribe([this](const UIState&) { onUIState(); });
+    m_wanted = currentSource();
     refreshListing();
 }
 
+BrowserFoldersModel::Source BrowserFoldersModel::currentSource() const {
+    const UIState::Browser& browser = uiState().browser;
+    const std::string& page = browser.panels.function;
+    const bool isProject =
+        page == functionPage::projects || (m_wanted.isProject && page != functionPage::folders);
+    return {isProject, isProject ? browser.projects.selectedId : browser.directory.current};
+}
+
+void BrowserFoldersModel::onUIState() {
+    const UIState::Browser& browser = uiState().browser;
+    if (currentSource() != m_wanted || m_arrangement != Arrangement{browser.filter, browser.sorting.mode})
+        sortedListing();
+}
+
 void BrowserFoldersModel::refreshListing() {
-    list();
-    updateStats();
+    m_wanted = currentSource();
+    const auto work = [this, reading = ++m_startedReading, &catalog = m_catalog, source = m_wanted,
+                       owner = m_mailbox.address()] {
+        owner.post([this, reading, listing = read(catalog, source)] { takeListing(reading, listing); });
+    };
+    try {
+        BackgroundWorkers::instance().start(work);
+    } catch (const std::system_error& error) {
+        Logger::log(LogLevel::Warning, LogCategory::Browser, "No thread to list images:", error.what());
+        work();
+    }
+}
+
+void BrowserFoldersModel::takeListing(int reading, std::shared_ptr<Listing> listing) {
+    if (reading != m_startedReading)
+        return;
+    m_finishedReading = reading;
+    m_listing = std::move(listing);
+    sortedListing();
+    UIStateService::instance().publish();
 }
 
 void BrowserFoldersModel::sortedListing() {
-    list();
-    const std::unordered_set<std::string> visible(visibleItems.begin(), visibleItems.end());
+    if (currentSource() != m_wanted)
+        refreshListing();
+    // The selection may belong to what is being read.
+    if (!isCurrent())
+        return;
+    m_arrangement = {uiState().browser.filter, uiState().browser.sorting.mode};
+    visibleItems.clear();
+    for (const ListedImage* image : arrange(m_listing->images, *m_arrangement))
+        visibleItems.push_back(image->key());
+
+    const std::unordered_set<std::string_view> visible(visibleItems.begin(), visibleItems.end());
     std::erase_if(selection, [&](const std::string& item) { return !visible.contains(item); });
     select(std::move(selection));
     updateStats();
 }
 
-void BrowserFoldersModel::list() {
-    allItems.clear();
-    visibleItems.clear();
-    slotPaths.clear();
-    const std::string& page = uiState().browser.panels.function;
-    m_listsProject = page == functionPage::projects || (m_listsProject && page != functionPage::folders);
-    if (m_listsProject)
-        listProject();
-    else
-        listFolder();
+std::shared_ptr<BrowserFoldersModel::Listing> BrowserFoldersModel::read(const Catalog& catalog,
+                                                                        const Source& source) {
+    auto listing = std::make_shared<Listing>();
+    listing->source = source;
+    listing->images = source.isProject ? readProject(catalog, source.id) : readFolder(catalog, source.id);
+    for (ListedImage& image : listing->images) {
+        listing->byKey.emplace(image.key(), &image);
+        listing->byPath.emplace(image.path, &image);
+    }
+    return listing;
 }
 
-void BrowserFoldersModel::listFolder() {
-    const std::string& current = uiState().browser.directory.current;
-    if (current.empty())
-        return;
-    const QDir folder(QString::fromStdString(current));
+std::vector<ListedImage> BrowserFoldersModel::readFolder(const Catalog& catalog, const std::string& path) {
+    if (path.empty())
+        return {};
+    const QDir folder(QString::fromStdString(path));
     if (!folder.exists()) {
-        Logger::log(LogLevel::Warning, LogCategory::Browser, "Directory does not exist:", current);
-        return;
+        Logger::log(LogLevel::Warning, LogCategory::Browser, "Directory does not exist:", path);
+        return {};
     }
+    std::vector<ListedImage> images;
+    for (const QString& name : folder.entryList(QDir::Files, QDir::Unsorted)) {
+        ListedImage image;
+        image.filename = name.toStdString();
+        image.path = folder.absoluteFilePath(name).toStdString();
+        if (isSupportedImageFile(image.path))
+            images.push_back(std::move(image));
+    }
+    describeAll(images);
+    std::ranges::sort(images, {},
+                      [](const ListedImage& image) { return std::tie(image.sortName, image.path); });
 
-    std::vector<ProjectEntryRow> rows;
-    for (const QFileInfo& file : folder.entryInfoList(QDir::Files, QDir::Name | QDir::IgnoreCase)) {
-        ProjectEntryRow row;
-        row.path = file.absoluteFilePath().toStdString();
-        row.filename = file.fileName().toStdString();
-        if (!isSupportedImageFile(row.path))
-            continue;
-        allItems.push_back(row.path);
-        rows.push_back(std::move(row));
-    }
-    if (filtersRatings() || sortsByRating()) {
-        const std::vector<std::int32_t> ratings = m_catalog.ratings(allItems);
-        for (std::size_t i = 0; i < rows.size(); ++i)
-            rows[i].rating = ratings[i];
-    }
-    filterAndSort(rows);
-    for (ProjectEntryRow& row : rows)
-        visibleItems.push_back(std::move(row.path));
+    std::vector<std::string> paths;
+    std::ranges::transform(images, std::back_inserter(paths), &ListedImage::path);
+    const std::vector<std::int32_t> ratings = catalog.ratings(paths);
+    for (std::size_t i = 0; i < images.size(); ++i)
+        images[i].rating = ratings[i];
+    return images;
 }
 
-void BrowserFoldersModel::listProject() {
-    std::vector<ProjectEntryRow> rows = m_catalog.listProjectEntries(uiState().browser.projects.selectedId);
-    for (const ProjectEntryRow& row : rows)
-        allItems.push_back(row.path);
-    filterAndSort(rows);
-    for (ProjectEntryRow& row : rows) {
-        visibleItems.push_back(row.project_entry_id);
-        slotPaths.emplace(std::move(row.project_entry_id), std::move(row.path));
-    }
+std::vector<ListedImage> BrowserFoldersModel::readProject(const Catalog& catalog, const std::string& id) {
+    std::vector<ListedImage> images;
+    for (ProjectEntryRow& row : catalog.listProjectEntries(id))
+        static_cast<ProjectEntryRow&>(images.emplace_back()) = std::move(row);
+    describeAll(images);
+    return images;
+}
+
+std::vector<const ListedImage*> BrowserFoldersModel::arrange(const std::vector<ListedImage>& images,
+                                                             const Arrangement& arrangement) {
+    const UIState::Browser::Filter& filter = arrangement.filter;
+    const bool byRating = filtersRatings(filter);
+    std::vector<const ListedImage*> arranged;
+    for (const ListedImage& image : images)
+        if ((image.isRaw ? filter.showRaw : filter.showRaster) &&
+            (!byRating || filter.ratingFilter[static_cast<std::size_t>(std::clamp(image.rating, 0, 5))]))
+            arranged.push_back(&image);
+
+    const auto sort = [&](bool descending, auto member) {
+        std::ranges::stable_sort(arranged, [&](const ListedImage* a, const ListedImage* b) {
+            return descending ? b->*member < a->*member : a->*member < b->*member;
+        });
+    };
+    const std::string& mode = arrangement.sorting;
+    if (mode == sortingMode::nameAscending || mode == sortingMode::nameDescending)
+        sort(mode == sortingMode::nameDescending, &ListedImage::sortName);
+    else if (mode == sortingMode::timeAscending || mode == sortingMode::timeDescending)
+        // The newest are the first ones to go up.
+        sort(mode == sortingMode::timeAscending, &ListedImage::changed);
+    else if (mode == sortingMode::ratingAscending || mode == sortingMode::ratingDescending)
+        sort(mode == sortingMode::ratingDescending, &ListedImage::rating);
+    return arranged;
+}
+
+const ListedImage* BrowserFoldersModel::findItem(const std::string& item) const {
+    const auto found = m_listing->byKey.find(item);
+    return found == m_listing->byKey.end() ? nullptr : found->second;
 }
 
 std::string BrowserFoldersModel::pathForItem(const std::string& item) const {
-    const auto slot = slotPaths.find(item);
-    return slot == slotPaths.end() ? std::string() : slot->second;
+    const ListedImage* const image = listsProject() ? findItem(item) : nullptr;
+    return image ? image->path : std::string();
 }
 
 std::vector<ProjectEntryRow> BrowserFoldersModel::filteredProjectRows(const std::string& projectId) const {
-    std::vector<ProjectEntryRow> rows = m_catalog.listProjectEntries(projectId);
-    filterAndSort(rows);
+    const std::vector<ListedImage> images = readProject(m_catalog, projectId);
+    std::vector<ProjectEntryRow> rows;
+    for (const ListedImage* image :
+         arrange(images, {uiState().browser.filter, uiState().browser.sorting.mode}))
+        rows.push_back(*image);
     return rows;
 }
 
@@ -217,21 +243,33 @@ void BrowserFoldersModel::invertSelection() {
 
 void BrowserFoldersModel::updateStats() {
     stats = {};
-    for (const std::string& path : allItems) {
-        stats.rasterCount += isRasterFile(path);
-        stats.rawCount += isRawFile(path);
+    for (const ListedImage& image : m_listing->images) {
+        ++(image.isRaw ? stats.rawCount : stats.rasterCount);
+        ++stats.ratingCounts[static_cast<std::size_t>(std::clamp(image.rating, 0, 5))];
+        stats.totalMegabytes += image.megabytes;
     }
-    for (const std::int32_t rating : m_catalog.ratings(allItems))
-        if (const auto i = static_cast<std::size_t>(rating); i < stats.ratingCounts.size())
-            ++stats.ratingCounts[i];
-    stats.totalCount = static_cast<int>(allItems.size());
+    stats.totalCount = static_cast<int>(m_listing->images.size());
     stats.selectedCount = static_cast<int>(selection.size());
-    stats.totalMegabytes = megabytes(allItems, std::identity());
-    stats.selectedMegabytes = megabytes(selection, [&](const std::string& item) {
-        const std::string path = pathForItem(item);
-        return path.empty() ? item : path;
-    });
+    for (const std::string& item : selection)
+        if (const ListedImage* const image = findItem(item))
+            stats.selectedMegabytes += image->megabytes;
     notifyStatsChanged();
+}
+
+void BrowserFoldersModel::notifyRatingChanged(const std::string& path) {
+    const auto [first, last] = m_listing->byPath.equal_range(path);
+    if (first != last) {
+        const std::int32_t rating = m_catalog.ratings({path})[0];
+        for (auto image = first; image != last; ++image)
+            image->second->rating = rating;
+        m_arrangement.reset();
+    }
+    ratingChanged.publish(path);
+}
+
+void BrowserFoldersModel::requestRescan(bool presentationChanged) {
+    refreshListing();
+    rescanRequested.publish(presentationChanged);
 }
 
 bool BrowserFoldersModel::refreshVolumes() {

@@ -1,14 +1,18 @@
 #pragma once
 
 #include "app/Files.h"
+#include "app/Mailbox.h"
 #include "app/Names.h"
 #include "app/Subject.h"
+#include "app/UIState.h"
 #include "catalog/Catalog.h"
 
+#include <QString>
 #include <array>
-#include <map>
+#include <filesystem>
 #include <set>
 #include <string>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -25,9 +29,23 @@ struct FolderStats {
     int totalMegabytes = 0;
 };
 
+/// An image of the folder or project, with all that it can be filtered and sorted by.
+struct ListedImage : ProjectEntryRow {
+    /// By which the browser knows it: its slot in a project, else its path.
+    const std::string& key() const { return project_entry_id.empty() ? path : project_entry_id; }
+
+    bool isRaw = false;
+    int megabytes = 0;
+    std::filesystem::file_time_type changed; ///< the minimum when the file is gone
+    QString sortName;
+};
+
 /// What the browser shows: the images of the folder or project that UIState names, filtered and sorted as it
 /// says, and the selection among them. An item is known by its absolute path, in a project by the id of its
 /// slot. For the GUI thread, like its subjects.
+///
+/// A worker reads the folder or project, whenever UIState names another one or a rescan is requested. Until
+/// it is done, the images before stay listed; then UIState is published.
 class BrowserFoldersModel {
 public:
     /// Display name and root path of each.
@@ -37,12 +55,18 @@ public:
 
     /// Whether the items are slots of a project. That follows the function page shown, and stays while the
     /// panel is hidden.
-    bool listsProject() const { return m_listsProject; }
+    bool listsProject() const { return m_listing->source.isProject; }
+    /// Whether the items are those of the folder or project that UIState names now.
+    bool isCurrent() const { return m_listing->source == m_wanted; }
+    bool isReading() const { return m_finishedReading != m_startedReading; }
 
-    /// Reads the files or slots anew.
+    /// Reads the files or slots anew, in the background.
     void refreshListing();
-    /// The same, and drops from the selection what is no longer visible.
+    /// Filters and sorts what was read as UIState says now, and drops from the selection what is no longer
+    /// visible.
     void sortedListing();
+    /// Null for an item that isn't listed.
+    const ListedImage* findItem(const std::string& item) const;
     /// The file of a project's slot; empty for all other items, which are paths themselves.
     std::string pathForItem(const std::string& item) const;
     /// The project's slots, filtered and sorted like those shown.
@@ -57,20 +81,19 @@ public:
     void updateStats();
 
     void notifyItemChanged(const std::string& item) { itemChanged.publish(item); }
-    void notifyRatingChanged(const std::string& path) { ratingChanged.publish(path); }
+    /// After the catalog has got another rating for the file.
+    void notifyRatingChanged(const std::string& path);
     void notifyStatsChanged() { statsChanged.publish(0); }
-    void requestRescan(bool presentationChanged) { rescanRequested.publish(presentationChanged); }
+    void requestRescan(bool presentationChanged);
 
     /// Whether other volumes are mounted than before.
     bool refreshVolumes();
     std::string volumeName(const std::string& root) const;
 
     // To be read only.
-    std::vector<std::string> allItems; ///< paths of all images
     std::vector<std::string> visibleItems;
     std::vector<std::string> selection;
     FolderStats stats;
-    std::map<std::string, std::string> slotPaths;
     Volumes volumes;
     std::set<std::string> volumeRoots;
 
@@ -96,15 +119,46 @@ public:
     };
 
 private:
-    void list();
-    void listFolder();
-    void listProject();
+    /// What is listed: a folder's path, or a project's id.
+    struct Source {
+        bool isProject = false;
+        std::string id;
+        bool operator==(const Source&) const = default;
+    };
+    /// All that was read of it. The indices refer to the images.
+    struct Listing {
+        Source source;
+        std::vector<ListedImage> images;
+        std::unordered_map<std::string_view, ListedImage*> byKey;
+        std::unordered_multimap<std::string_view, ListedImage*> byPath;
+    };
+    /// How the images are filtered and sorted.
+    struct Arrangement {
+        UIState::Browser::Filter filter;
+        std::string sorting;
+        bool operator==(const Arrangement&) const = default;
+    };
+
+    static std::vector<ListedImage> readFolder(const Catalog& catalog, const std::string& path);
+    static std::vector<ListedImage> readProject(const Catalog& catalog, const std::string& id);
+    static std::shared_ptr<Listing> read(const Catalog& catalog, const Source& source);
+    static std::vector<const ListedImage*> arrange(const std::vector<ListedImage>& images,
+                                                   const Arrangement& arrangement);
+    Source currentSource() const;
+    void onUIState();
+    void takeListing(int reading, std::shared_ptr<Listing> listing);
     void select(std::vector<std::string> items);
 
     Catalog& m_catalog;
     Volumes (*const m_mountedVolumes)();
-    bool m_listsProject = false;
+    Source m_wanted;
+    std::shared_ptr<Listing> m_listing;
+    int m_startedReading = 0;
+    int m_finishedReading = 0;
+    std::optional<Arrangement> m_arrangement;   ///< of the visible items; nothing when it may be outdated
     std::unordered_set<std::string> m_selected; ///< the selection once more, to be searched
+    Subscriptions m_subscriptions;
+    Mailbox m_mailbox;
 };
 
 BrowserFoldersModel& browserFoldersModel();

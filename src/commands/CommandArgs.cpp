@@ -8,10 +8,7 @@ const std::string& selectionItemKey(const SelectionItem& item) {
 }
 
 std::optional<EditSettings> loadItemEditState(const SelectionItem& item) {
-    if (item.slotId)
-        return catalogInstance().loadProjectEditState(*item.slotId);
-    const auto entry = catalogInstance().findEntryByPath(item.path);
-    return entry ? catalogInstance().loadEditState(entry->entry_id) : std::nullopt;
+    return catalogInstance().loadSavedEdits(item.path, item.slotId.value_or(""));
 }
 
 SelectionItem BrowserSelection::makeItem(const std::string& key) {

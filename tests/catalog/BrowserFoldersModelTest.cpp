@@ -1,7 +1,9 @@
 #include "catalog/BrowserFoldersModel.h"
 
+#include "app/BackgroundWorkers.h"
 #include "app/UIStateService.h"
 #include "catalog/FsWatchService.h"
+#include "support/Listing.h"
 #include "support/LogCapture.h"
 #include "support/UIState.h"
 
@@ -9,6 +11,7 @@
 #include <filesystem>
 
 namespace fs = std::filesystem;
+using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -30,6 +33,9 @@ protected:
         fs::create_directories(folder);
     }
 
+    // Nobody reads on when the catalog is gone.
+    ~BrowserFoldersModelTest() override { EXPECT_TRUE(BackgroundWorkers::instance().waitUntilIdle(60s)); }
+
     std::string add(const std::string& name, std::size_t size = 0, int rating = 0) {
         const std::string path = folder + "/" + name;
         writeFile(path, std::string(size, 'x'));
@@ -47,7 +53,7 @@ protected:
     std::vector<std::string> shown(BrowserFoldersModel& model, const char* sorting = nullptr) {
         if (sorting)
             writableUiState().browser.sorting.mode = sorting;
-        model.refreshListing();
+        listAnew(model);
         std::vector<std::string> names;
         for (const std::string& item : model.visibleItems) {
             const std::string path = model.pathForItem(item);
@@ -78,7 +84,7 @@ TEST_F(BrowserFoldersModelTest, ListsImagesOfTheWantedKinds) {
     EXPECT_THAT(shown(model), ElementsAre("a.JPG", "b.jpeg", "link.png"));
     writableUiState().browser.filter.showRaster = false;
     EXPECT_THAT(shown(model), IsEmpty());
-    EXPECT_THAT(model.allItems, SizeIs(4));
+    EXPECT_EQ(model.stats.totalCount, 4);
     EXPECT_EQ(model.stats.rasterCount, 3);
     EXPECT_EQ(model.stats.rawCount, 1);
 }
@@ -130,7 +136,7 @@ TEST_F(BrowserFoldersModelTest, KnowsTheImagesOfAProjectByTheirSlots) {
         catalog.addToProject(project, {catalog.addEntry(small), catalog.addEntry(large)}, false);
     show(project);
     BrowserFoldersModel model = makeModel();
-    EXPECT_THAT(model.allItems, UnorderedElementsAre(small, large));
+    listAnew(model);
     EXPECT_THAT(model.visibleItems, UnorderedElementsAre(slots[0], slots[1]));
     EXPECT_EQ(model.pathForItem(slots[1]), large);
     EXPECT_EQ(model.pathForItem(large), "");
@@ -164,7 +170,7 @@ TEST_F(BrowserFoldersModelTest, AHiddenPanelKeepsWhatIsListed) {
         {"", false}, {functionPage::projects, true}, {"", true}, {functionPage::folders, false}, {"", false}};
     for (const auto& [shownPage, inProject] : steps) {
         page = shownPage;
-        model.refreshListing();
+        listAnew(model);
         EXPECT_EQ(model.listsProject(), inProject);
         EXPECT_THAT(model.visibleItems, ElementsAre(inProject ? slots[0] : path));
     }
@@ -175,6 +181,7 @@ TEST_F(BrowserFoldersModelTest, SelectsAndCounts) {
     const std::string b = add("b.jpg", 700 * 1024);
     const std::string c = add("c.jpg", 3500 * 1024, 4);
     BrowserFoldersModel model = makeModel();
+    listAnew(model);
     int published = 0;
     int counted = 0;
     Subscriptions subscriptions;
@@ -198,10 +205,57 @@ TEST_F(BrowserFoldersModelTest, SelectsAndCounts) {
     // Figures of a folder that is gone would mislead.
     const LogCapture log;
     writableUiState().browser.directory.current = folder + "/gone";
-    model.refreshListing();
+    listAnew(model);
     EXPECT_THAT(log.text(), HasSubstr("WARNING [Browser] Directory does not exist: " + folder + "/gone"));
     EXPECT_EQ(model.stats.totalCount, 0);
     EXPECT_EQ(counted, 5);
+}
+
+TEST_F(BrowserFoldersModelTest, ReadsInTheBackgroundAndTellsItOnce) {
+    const std::string a = add("a.jpg");
+    const std::string other = base + "/other";
+    fs::create_directories(other);
+    writeFile(other + "/b.jpg", "");
+    writeFile(other + "/c.jpg", "");
+    BrowserFoldersModel model = makeModel();
+    listAnew(model);
+    std::vector<std::size_t> published;
+    const Subscription subscription = UIStateService::instance().stateSubject.subscribe(
+        [&](const UIState&) { published.push_back(model.visibleItems.size()); });
+
+    // What is revealed is selected before its folder is listed.
+    writableUiState().browser.directory.current = other;
+    model.setSelection({other + "/c.jpg"});
+    model.sortedListing();
+    EXPECT_FALSE(model.isCurrent());
+    EXPECT_THAT(model.visibleItems, ElementsAre(a));
+    EXPECT_THAT(model.selection, ElementsAre(other + "/c.jpg"));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return model.isCurrent(); }));
+    EXPECT_THAT(published, ElementsAre(1, 2));
+    EXPECT_THAT(model.selection, ElementsAre(other + "/c.jpg"));
+
+    // Of two requests the newest counts.
+    writableUiState().browser.directory.current = folder;
+    model.refreshListing();
+    writableUiState().browser.directory.current = other;
+    listAnew(model);
+    QTest::qWait(20);
+    EXPECT_THAT(published, ElementsAre(1, 2, 2));
+}
+
+TEST_F(BrowserFoldersModelTest, ARatingNeedsNoReading) {
+    const std::string a = add("a.jpg", 0, 2);
+    const std::string b = add("b.jpg", 0, 3);
+    BrowserFoldersModel model = makeModel();
+    EXPECT_THAT(shown(model, sortingMode::ratingAscending), ElementsAre("a.jpg", "b.jpg"));
+    catalog.setRating(catalog.addEntry(a), 5);
+    model.notifyRatingChanged(a);
+    model.updateStats();
+    EXPECT_EQ(model.findItem(a)->rating, 5);
+    EXPECT_THAT(model.stats.ratingCounts, ElementsAre(0, 0, 0, 1, 0, 1));
+    UIStateService::instance().publish();
+    EXPECT_FALSE(model.isReading());
+    EXPECT_THAT(model.visibleItems, ElementsAre(b, a));
 }
 
 TEST_F(BrowserFoldersModelTest, FollowsTheVolumes) {

@@ -2,6 +2,7 @@
 
 #include "catalog/BrowserFoldersModel.h"
 #include "edit/EditSettings.h"
+#include "support/Listing.h"
 #include "support/TestData.h"
 #include "support/UIState.h"
 
@@ -50,7 +51,7 @@ TEST(BrowserSelection, StandsForFilesOrForTheSlotsOfAProject) {
 
     BrowserFoldersModel& model = browserFoldersModel();
     writableUiState().browser.directory.current = folder;
-    model.refreshListing();
+    listAnew(model);
     model.selectAll();
     const std::vector<SelectionItem> files = BrowserSelection::ofArgs({}).targets();
     ASSERT_THAT(keysOf(files), ElementsAre(path));
@@ -59,7 +60,7 @@ TEST(BrowserSelection, StandsForFilesOrForTheSlotsOfAProject) {
 
     writableUiState().browser.panels.function = functionPage::projects;
     writableUiState().browser.projects.selectedId = project;
-    model.refreshListing();
+    listAnew(model);
     model.setSelection({slots[1]});
     const BrowserSelection other = BrowserSelection::fromModel(slots[0]);
     EXPECT_FALSE(other.contextSelected);

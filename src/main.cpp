@@ -7,6 +7,7 @@
 #include "program/OrvitoneApp.h"
 #include "program/ProgramHost.h"
 #include "ui/MainWindow.h"
+#include "ui/OpenedPicture.h"
 #include "ui/UpdateCheck.h"
 
 #include <QMessageBox>
@@ -46,6 +47,8 @@ int runMainWindow() {
     // Nobody needs to see the first layout.
     window.setWindowOpacity(0);
     window.show();
+    window.addScreen(new OpenedPicture, {workspace::browser, workspace::editor});
+    window.openFiles = [](const auto& files) { OpenedPicture::open(files.front()); };
     window.initialize();
     QCoreApplication::processEvents();
     window.setWindowOpacity(1);

@@ -63,6 +63,12 @@ void Menu::addEntries(const std::vector<MenuEntry>& entries) {
     }
 }
 
+void Menu::showEvent(QShowEvent* event) {
+    QMenu::showEvent(event);
+    // Without a compositor, what is transparent would be black.
+    setMask(grab().mask());
+}
+
 void popupContextMenu(const QWidget* owner, const QPoint& globalPosition,
                       const std::vector<MenuEntry>& entries, const std::vector<QWidget*>& marked) {
     const std::vector<ContextTargetFrame> frames(marked.begin(), marked.end());

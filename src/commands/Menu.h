@@ -37,6 +37,9 @@ public:
     Menu(const std::vector<MenuEntry>& entries, QWidget* parent);
 
     void addEntries(const std::vector<MenuEntry>& entries);
+
+protected:
+    void showEvent(QShowEvent* event) override;
 };
 
 /// Opens a menu at a place of the screen and returns when it was closed. Meanwhile the marked widgets wear a

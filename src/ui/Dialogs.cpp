@@ -97,6 +97,14 @@ void ChoicesDialog::reject() {
     BaseDialog::reject();
 }
 
+void centerWidgetOver(QWidget* window, const QWidget* reference) {
+    if (!window || !reference)
+        return;
+    QRect place = window->rect();
+    place.moveCenter(reference->geometry().center());
+    window->move(place.topLeft());
+}
+
 void showMessage(const QString& text) {
     MessageDialog(text).exec();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/UIStateService.h"
+
 #include <QDialog>
 #include <QHBoxLayout>
 #include <QPushButton>
@@ -65,6 +67,25 @@ public:
 
     ChoiceResult result;
 };
+
+/// Moves a window to the middle of another one.
+void centerWidgetOver(QWidget* window, const QWidget* reference);
+
+/// Shows a dialog beside the main window, made of the arguments and the window, or brings forward the one of
+/// its type that is open.
+template <class Dialog, class... Args>
+void showOnce(const Args&... args) {
+    QWidget* const mainWindow = UIStateService::instance().mainWindow();
+    auto* dialog = mainWindow ? mainWindow->findChild<Dialog*>() : nullptr;
+    if (!dialog) {
+        dialog = new Dialog(args..., mainWindow);
+        dialog->setAttribute(Qt::WA_DeleteOnClose);
+        centerWidgetOver(dialog, mainWindow);
+        dialog->show();
+    }
+    dialog->raise();
+    dialog->activateWindow();
+}
 
 // Each shows its dialog and returns when it is closed.
 

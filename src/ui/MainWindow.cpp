@@ -5,19 +5,31 @@
 #include "app/Paths.h"
 #include "app/StyleSheet.h"
 #include "app/UIStateService.h"
+#include "catalog/BrowserFoldersModel.h"
 #include "commands/CommandManager.h"
+#include "commands/MenuDefinitions.h"
 #include "imageio/IccProfiles.h"
 #include "imageio/ImageKinds.h"
-#include "ui/OpenedPicture.h"
 
 #include <QCloseEvent>
 #include <QGuiApplication>
+#include <QMenuBar>
+#include <QMimeData>
 #include <QScreen>
 #include <QWindow>
+#include <algorithm>
 
 namespace {
 constexpr int closeDelayMs = 100;
 constexpr int openFilesDelayMs = 500;
+
+std::vector<std::string> imagesOf(const QMimeData& data) {
+    std::vector<std::string> paths;
+    for (const QUrl& url : data.urls())
+        if (url.isLocalFile())
+            paths.push_back(url.toLocalFile().toStdString());
+    return filterSupportedImageFiles(paths);
+}
 } // namespace
 
 MainWindow::MainWindow() {
@@ -28,6 +40,12 @@ MainWindow::MainWindow() {
     }
     loadQss();
     setStyleSheet(appStyleSheet());
+    setProperty("class", QStringLiteral("mainWindow"));
+    setWindowTitle(QString::fromStdString(appDisplayName() + " - " + appVersionString()));
+    setMinimumSize(1200, 600);
+    setAcceptDrops(true);
+    setCentralWidget(new QWidget);
+    (new QVBoxLayout(centralWidget()))->setContentsMargins(0, 0, 0, 0);
     restoreGeometry();
 }
 
@@ -57,19 +75,27 @@ void MainWindow::initialize() {
     Logger::log(LogLevel::Info, LogCategory::Window, "Initialize");
     UIStateService::instance().setMainWindow(this);
     UIStateService::instance().store([](UIState& ui) { ui.editor.previewEdits = true; });
-    setupUi();
+    buildMenuBar();
     connectControls();
     UIStateService::instance().publish();
     Logger::log(LogLevel::Info, LogCategory::Window, "Initialized");
 }
 
-void MainWindow::setupUi() {
-    setProperty("class", QStringLiteral("mainWindow"));
-    setMinimumSize(1200, 600);
+void MainWindow::addScreen(QWidget* screen, std::vector<std::string> workspaces) {
+    centralWidget()->layout()->addWidget(screen);
+    m_screens.push_back({screen, std::move(workspaces)});
+}
 
-    auto* const picture = new OpenedPicture;
-    connect(picture, &OpenedPicture::dropped, this, &MainWindow::queueFileOpen);
-    setCentralWidget(picture);
+void MainWindow::buildMenuBar() {
+    addToMenuBar(menuBar(), tr("Edit"), menu_defs::mainEditMenu);
+    addToMenuBar(menuBar(), tr("View"), menu_defs::mainViewMenu);
+    addToMenuBar(menuBar(), tr("Tools"), menu_defs::mainToolsMenu);
+    addToMenuBar(menuBar(), tr("Help"), menu_defs::mainHelpMenu);
+}
+
+void MainWindow::showScreens(const std::string& workspace) {
+    for (const Screen& screen : m_screens)
+        screen.widget->setVisible(std::ranges::count(screen.workspaces, workspace) > 0);
 }
 
 void MainWindow::connectControls() {
@@ -79,9 +105,8 @@ void MainWindow::connectControls() {
     IccProfileManager::instance().reloadDisplayProfiles();
     winId(); // the window handle doesn't exist before
     connect(windowHandle(), &QWindow::screenChanged, this, &MainWindow::onScreenChanged);
-    m_subscriptions += UIStateService::instance().stateSubject.subscribe([this](const UIState&) {
-        setWindowTitle(QString::fromStdString(appDisplayName() + " - " + appVersionString()));
-    });
+    m_subscriptions += UIStateService::instance().follow([](const UIState& ui) { return ui.workspace; },
+                                                         std::bind_front(&MainWindow::showScreens, this));
 }
 
 void MainWindow::showEvent(QShowEvent*) {
@@ -111,14 +136,28 @@ void MainWindow::queueFileOpen(const std::string& path) {
 void MainWindow::openQueuedFiles() {
     const std::vector<std::string> files = filterSupportedImageFiles(std::exchange(m_pendingOpenFiles, {}));
     if (!files.empty() && UIStateService::instance().isBrowserWorkspace())
-        OpenedPicture::open(files.front());
+        openFiles(files);
+}
+
+void MainWindow::dragEnterEvent(QDragEnterEvent* event) {
+    if (UIStateService::instance().isBrowserWorkspace() && !imagesOf(*event->mimeData()).empty())
+        event->acceptProposedAction();
+}
+
+void MainWindow::dropEvent(QDropEvent* event) {
+    event->acceptProposedAction();
+    openFiles(imagesOf(*event->mimeData()));
 }
 
 void MainWindow::onApplicationStateChanged(Qt::ApplicationState state) {
     CommandManager::instance().resetModifiers();
     UIStateService::instance().change([](UIState& ui) { ui.editor.showOriginal = false; });
-    if (state == Qt::ApplicationActive && UIStateService::instance().isBrowserWorkspace())
+    if (state != Qt::ApplicationActive)
+        return;
+    if (UIStateService::instance().isBrowserWorkspace())
         CommandManager::instance().execute(ck::browser::grid::RefreshBrowserImages);
+    else
+        browserFoldersModel().refreshVolumes();
 }
 
 void MainWindow::onScreenChanged(const QScreen* screen) {

@@ -4,8 +4,6 @@
 #include "engine/EditManager.h"
 #include "presets/PresetsManager.h"
 
-#include <QDropEvent>
-#include <QMimeData>
 #include <QPainter>
 
 namespace {
@@ -25,7 +23,6 @@ void drawInvitation(QPainter& painter, const QRect& place) {
 
 OpenedPicture::OpenedPicture(QWidget* parent)
     : QWidget(parent) {
-    setAcceptDrops(true);
     EditManager& manager = EditManager::instance();
     m_subscriptions += manager.gotSource_JustCropped.subscribe([this](int) { requestPicture(); });
     for (Subject<int>* subject : {&manager.gotViewported_DisplayICC,
@@ -79,16 +76,4 @@ void OpenedPicture::paintEvent(QPaintEvent*) {
 
 void OpenedPicture::resizeEvent(QResizeEvent*) {
     requestPicture();
-}
-
-void OpenedPicture::dragEnterEvent(QDragEnterEvent* event) {
-    if (event->mimeData()->hasUrls())
-        event->acceptProposedAction();
-}
-
-void OpenedPicture::dropEvent(QDropEvent* event) {
-    for (const QUrl& url : event->mimeData()->urls())
-        if (url.isLocalFile())
-            Q_EMIT dropped(url.toLocalFile().toStdString());
-    event->acceptProposedAction();
 }

@@ -4,7 +4,7 @@
 
 #include <QWidget>
 
-/// Shows the picture being edited, as large as it fits, until there is an editor. Files can be dropped on it.
+/// Shows the picture being edited, as large as it fits, until there is an editor.
 class OpenedPicture : public QWidget {
     Q_OBJECT
 
@@ -14,14 +14,9 @@ public:
     /// Pictures without edits of their own get a film look.
     static void open(const std::string& path);
 
-Q_SIGNALS:
-    void dropped(const std::string& path);
-
 protected:
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
-    void dragEnterEvent(QDragEnterEvent* event) override;
-    void dropEvent(QDropEvent* event) override;
 
 private:
     void requestPicture();

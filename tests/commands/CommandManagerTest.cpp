@@ -128,14 +128,14 @@ TEST_F(CommandManagerTest, OnlyWorkThatWasDoneIsAnnounced) {
 }
 
 TEST_F(CommandManagerTest, ControlsFollowTheirCommandAndMayGoBeforeIt) {
-    bool possible = false;
+    static bool possible = false; // asked for as long as the program runs
     manager.add({{.key = "a",
                   .title = u"Undo"_s,
                   .tooltip = u"Undo Last Edits"_s,
                   .hotkey = {Qt::Key_Z, {Ctrl}},
                   .setButtonText = true,
                   .hideWhenDisabled = true,
-                  .enabledPredicate = [&] { return possible; },
+                  .enabledPredicate = [] { return possible; },
                   .action = note("undo")}});
     QWidget window;
     window.show();

@@ -2,13 +2,16 @@
 
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
+#include "commands/Menu.h"
 #include "support/UIState.h"
 #include "ui/TextEdit.h"
 
+#include <QCheckBox>
 #include <QFileOpenEvent>
 #include <QHelpEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QPushButton>
 #include <QTest>
 #include <gmock/gmock.h>
 
@@ -67,6 +70,48 @@ TEST_F(OrvitoneAppTest, KeepsTrackOfHeldModifiers) {
     QEvent deactivate(QEvent::ApplicationDeactivate);
     QCoreApplication::sendEvent(qApp, &deactivate);
     EXPECT_EQ(CommandManager::instance().pressedModifiers(), ModifierSet());
+}
+
+TEST_F(OrvitoneAppTest, KeysButtonsBoxesAndMenusReachTheSameCommand) {
+    std::vector<std::string> images;
+    static bool possible = true; // asked for as long as the program runs
+    const auto runs = [&] {
+        QCoreApplication::processEvents();
+        return std::exchange(images, {});
+    };
+    CommandManager::instance().add(
+        {{.key = "show",
+          .title = QStringLiteral("Show"),
+          .hotkey = {Qt::Key_F9},
+          .enabledPredicate = [] { return possible; },
+          .action = [&](const CommandArgs& args) { images.push_back(args.imageFile.value_or("current")); }},
+         {.key = "fail", .hotkey = {Qt::Key_F10}, .initiallyEnabled = true, .action = [] {
+              throw std::runtime_error("broken command");
+          }}});
+    QPushButton button(&window);
+    QCheckBox box(&window);
+    CommandManager::instance().addControl("show", &button);
+    CommandManager::instance().addControl("show", &box);
+    const Menu menu({{.command = "show", .args = {.imageFile = "a.jpg"}}}, &window);
+    const auto useAll = [&] {
+        QTest::keyClick(&receiver, Qt::Key_F9);
+        button.click();
+        box.click();
+        menu.actions().front()->trigger();
+    };
+    UIStateService::instance().setReady();
+    UIStateService::instance().publish();
+    useAll();
+    EXPECT_THAT(runs(), testing::ElementsAre("current", "current", "current", "a.jpg"));
+    EXPECT_EQ(receiver.received, 0) << "the command took the key";
+
+    QTest::keyClick(&receiver, Qt::Key_F10);
+    EXPECT_THAT(runs(), testing::IsEmpty());
+    possible = false;
+    UIStateService::instance().publish();
+    useAll();
+    EXPECT_THAT(runs(), testing::IsEmpty());
+    EXPECT_EQ(receiver.received, 1);
 }
 
 TEST_F(OrvitoneAppTest, ShowsToolTipsOnlyWhenWanted) {

@@ -1,17 +1,17 @@
 #include "ui/Dialogs.h"
 
-#include <QApplication>
+#include "commands/CommandManager.h"
+#include "support/UserActions.h"
+#include "ui/HotkeySheetDialog.h"
+#include "ui/PresetInfoDialog.h"
+
 #include <QKeyEvent>
 #include <QLabel>
-#include <QTimer>
-#include <gtest/gtest.h>
+#include <QLineEdit>
+
+using namespace Qt::StringLiterals;
 
 namespace {
-/// Does something with the next modal dialog, as its user would.
-void whenShown(const std::function<void(QWidget&)>& act) {
-    QTimer::singleShot(0, [act] { act(*QApplication::activeModalWidget()); });
-}
-
 void press(QWidget& receiver, int key) {
     QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier);
     QApplication::sendEvent(&receiver, &event);
@@ -31,21 +31,21 @@ void click(QWidget& dialog, qsizetype button) {
 
 TEST(Dialogs, ConfirmationTellsYesFromEverythingElse) {
     QStringList shown;
-    whenShown([&](QWidget& dialog) {
+    whenOpened([&](QWidget& dialog) {
         shown = captions(dialog);
         click(dialog, 1);
     });
     EXPECT_TRUE(askConfirmation(QStringLiteral("Sure?")));
     EXPECT_EQ(shown, QStringList({QStringLiteral("No"), QStringLiteral("Yes")}));
 
-    whenShown([](QWidget& dialog) { click(dialog, 0); });
+    whenOpened([](QWidget& dialog) { click(dialog, 0); });
     EXPECT_FALSE(askConfirmation(QStringLiteral("Sure?")));
-    whenShown([](QWidget& dialog) { press(dialog, Qt::Key_Escape); });
+    whenOpened([](QWidget& dialog) { press(dialog, Qt::Key_Escape); });
     EXPECT_FALSE(askConfirmation(QStringLiteral("Sure?")));
-    whenShown([](QWidget& dialog) { dialog.close(); });
+    whenOpened([](QWidget& dialog) { dialog.close(); });
     EXPECT_FALSE(askConfirmation(QStringLiteral("Sure?")));
     // The focus lies on one of the buttons, which must not take the key for itself.
-    whenShown([](QWidget& dialog) { press(*dialog.findChildren<QPushButton*>().front(), Qt::Key_Return); });
+    whenOpened([](QWidget& dialog) { press(*dialog.findChildren<QPushButton*>().front(), Qt::Key_Return); });
     EXPECT_TRUE(askConfirmation(QStringLiteral("Sure?")));
 }
 
@@ -53,7 +53,7 @@ TEST(Dialogs, ChoicesTellApartChoiceKeyAndCancel) {
     const QStringList choices = {QStringLiteral("Cancel"), QStringLiteral("Don't save"),
                                  QStringLiteral("Save")};
     const auto ask = [&](const std::function<void(QWidget&)>& act) {
-        whenShown(act);
+        whenOpened(act);
         const ChoiceResult result = askChoices(QStringLiteral("Save changes?"), choices);
         return std::tuple(result.choice, result.acceptedByKey, result.cancelled);
     };
@@ -68,4 +68,44 @@ TEST(Dialogs, LongTextsFitTheirDialog) {
     const auto* text = dialog.findChild<QLabel*>();
     EXPECT_GE(text->height(), text->heightForWidth(text->width()));
     EXPECT_LT(text->height(), text->heightForWidth(text->width()) * 3 / 2);
+}
+
+TEST(Dialogs, ThePresetsNamesComeBackAsTyped) {
+    PresetInfoDialog dialog(u"Preset"_s, QString());
+    whenOpened([](QWidget& shown) {
+        QTest::keyClicks(shown.findChildren<QLineEdit*>()[0], u" 1"_s);
+        press(shown, Qt::Key_Return);
+    });
+    dialog.exec();
+    EXPECT_TRUE(dialog.accepted);
+    EXPECT_EQ(dialog.presetName(), u"Preset 1"_s);
+    EXPECT_EQ(dialog.authorName(), QString());
+}
+
+TEST(Dialogs, TheSheetOfShortcutsCanBeSearched) {
+    CommandManager::instance().add({
+        {.key = "undo",
+         .hotkey = {Qt::Key_Z, {HotkeyModifier::Ctrl}},
+         .sheetGroup = "Editor",
+         .sheetDescription = u"Undo last edit"_s},
+        {.key = "next", .hotkey = {Qt::Key_Down}, .sheetGroup = "Browser", .sheetDescription = u"Next"_s},
+    });
+    QWidget window;
+    UIStateService::instance().setMainWindow(&window);
+    showOnce<HotkeySheetDialog>();
+    showOnce<HotkeySheetDialog>();
+    const auto sheets = window.findChildren<HotkeySheetDialog*>();
+    ASSERT_EQ(sheets.size(), 1);
+    const auto shown = [&](const QString& search) {
+        sheets.front()->findChild<QLineEdit*>()->setText(search);
+        QStringList texts;
+        for (const QLabel* label : sheets.front()->findChildren<QLabel*>())
+            if (label->isVisible())
+                texts << label->text();
+        return texts.join(u' ');
+    };
+    EXPECT_EQ(shown({}), u"Browser Next ↓ Editor Undo last edit Ctrl Z"_s);
+    EXPECT_EQ(shown(u" EDITOR undo "_s), u"Editor Undo last edit Ctrl Z"_s);
+    EXPECT_EQ(shown(u"↓"_s), u"Browser Next ↓"_s);
+    EXPECT_EQ(shown(u"nothing"_s), QString());
 }

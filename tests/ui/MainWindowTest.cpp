@@ -6,11 +6,16 @@
 #include "ui/Notification.h"
 
 #include <QApplication>
+#include <QDropEvent>
+#include <QMimeData>
 #include <QPointer>
 #include <QScreen>
 #include <QTest>
 #include <QWindow>
 #include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
 
 namespace {
 QRect inset() {
@@ -57,17 +62,63 @@ TEST(MainWindow, OnAnotherScreenPicturesGetThatScreensColours) {
     EXPECT_THAT(atPublication, testing::HasSubstr("Reloading display ICC profiles..."));
 }
 
-TEST(MainWindow, ShowsTheFileThatTheSystemOpens) {
-    QImage photo(90, 60, QImage::Format_RGB32);
-    photo.fill(QColor(200, 100, 50));
-    const std::string path = testDataDir() / "opened.png";
-    ASSERT_TRUE(photo.save(QString::fromStdString(path)));
+namespace {
+/// What the window opens, from the system or by a drop.
+struct OpeningWindow : MainWindow {
+    OpeningWindow() {
+        openFiles = [this](const std::vector<std::string>& files) { opened.push_back(files); };
+        show();
+        initialize();
+    }
+    /// Whether the window takes the files.
+    bool drag(const QMimeData& files) {
+        QDragEnterEvent enter({5, 5}, Qt::CopyAction, &files, Qt::LeftButton, Qt::NoModifier);
+        enter.ignore();
+        QCoreApplication::sendEvent(this, &enter);
+        return enter.isAccepted();
+    }
+    std::vector<std::vector<std::string>> opened;
+};
+} // namespace
+
+TEST(MainWindow, OpensTheImagesThatTheSystemHandsOverTogether) {
+    OpeningWindow window;
+    for (const char* path : {"/a.jpg", "/notes.txt", "/b.png"})
+        window.queueFileOpen(path);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !window.opened.empty(); }));
+    EXPECT_THAT(window.opened, ElementsAre(ElementsAre("/a.jpg", "/b.png")));
+}
+
+TEST(MainWindow, TakesOnlyLocalImagesThatAreDropped) {
+    OpeningWindow window;
+    QMimeData files;
+    files.setUrls({QUrl(u"file:///notes.txt"_s), QUrl(u"https://example.org/c.jpg"_s)});
+    EXPECT_FALSE(window.drag(files));
+    files.setUrls(files.urls() << QUrl(u"file:///a.jpg"_s));
+    EXPECT_TRUE(window.drag(files));
+    QDropEvent drop({5, 5}, Qt::CopyAction, &files, Qt::LeftButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(&window, &drop);
+    EXPECT_THAT(window.opened, ElementsAre(ElementsAre("/a.jpg")));
+    writableUiState().workspace = workspace::editor;
+    EXPECT_FALSE(window.drag(files));
+    writableUiState().workspace = workspace::browser;
+}
+
+TEST(MainWindow, ShowsTheScreenOfTheWorkspace) {
     MainWindow window;
     window.show();
+    QPointer browser = new QWidget;
+    QPointer editor = new QWidget;
+    window.addScreen(browser, {workspace::browser, workspace::fullscreenPreview});
+    window.addScreen(editor, {workspace::editor});
     window.initialize();
-    window.queueFileOpen(path);
-    const auto middle = [&] { return window.grab().toImage().pixelColor(window.rect().center()); };
-    EXPECT_TRUE(QTest::qWaitFor([&] { return middle() == QColor(200, 100, 50); }));
+    const auto shown = [&] { return std::pair(browser->isVisible(), editor->isVisible()); };
+    EXPECT_EQ(shown(), std::pair(true, false));
+    UIStateService::instance().switchToEditor();
+    EXPECT_EQ(shown(), std::pair(false, true));
+    UIStateService::instance().switchToFullscreenPreview();
+    EXPECT_EQ(shown(), std::pair(true, false));
+    UIStateService::instance().switchToBrowser();
 }
 
 TEST(Notification, GoesByItself) {

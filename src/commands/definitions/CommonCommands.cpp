@@ -2,15 +2,14 @@
 #include "app/UIStateService.h"
 #include "commands/definitions/Commands.h"
 #include "commands/definitions/EditorActions.h"
+#include "commands/definitions/GlobalActions.h"
 #include "engine/UndoHistory.h"
+#include "ui/ProfileDownload.h"
 
 using namespace ck::editor;
+using commands::tr;
 
 namespace {
-QString tr(const char* text) {
-    return QObject::tr(text);
-}
-
 bool inEditor() {
     return UIStateService::instance().isEditorWorkspace();
 }
@@ -111,13 +110,39 @@ std::vector<CommandDefinition> editCommands() {
          .action = actions::hideOriginalPreview},
     };
 }
+
+std::vector<CommandDefinition> globalCommands() {
+    const auto always = [] { return true; };
+    return {
+        {.key = ck::global::ReinitReloadedProfiles,
+         .enabledPredicate = always,
+         .action = actions::reloadFilmProfiles},
+        {.key = ck::global::ShowHotkeys,
+         .title = tr("Keyboard Shortcuts"),
+         .tooltip = tr("Keyboard Shortcuts"),
+         .enabledPredicate = always,
+         .action = actions::showHotkeySheet},
+        {.key = ck::global::ShowQuickGuide,
+         .title = tr("Quick Guide"),
+         .tooltip = tr("Open the Orvitone online manuals"),
+         .enabledPredicate = always,
+         .action = actions::openOnlineManual},
+        {.key = ck::global::ShowUpdateProfiles,
+         .title = tr("Update Film Profiles"),
+         .tooltip = tr("Update Film Profiles"),
+         .enabledPredicate = always,
+         .action = showProfileDownloadHelper},
+    };
+}
 } // namespace
 
 void commands::addCommonCommandsTo(CommandManager& manager) {
-    const auto always = [] { return true; };
     manager.add(editCommands());
     manager.add({
         // The text fields react to it.
-        {.key = ck::global::RemoveEditFocus, .pressNeedsTextField = true, .enabledPredicate = always},
+        {.key = ck::global::RemoveEditFocus,
+         .pressNeedsTextField = true,
+         .enabledPredicate = [] { return true; }},
     });
+    manager.add(globalCommands());
 }

@@ -1,0 +1,39 @@
+#include "commands/definitions/GlobalActions.h"
+
+#include "app/Log.h"
+#include "engine/EditManager.h"
+#include "presets/CoreAssetsManager.h"
+#include "states/Profiles.h"
+#include "ui/Dialogs.h"
+#include "ui/HotkeySheetDialog.h"
+
+#include <QDesktopServices>
+#include <QUrl>
+
+void actions::showHotkeySheet() {
+    showOnce<HotkeySheetDialog>();
+}
+
+bool actions::openOnlineManual() {
+    const QUrl website(qEnvironmentVariable("ORVITONE_WEBSITE"));
+    if (website.scheme() == u"https" && !website.host().isEmpty())
+        return QDesktopServices::openUrl(website.resolved(QUrl(QStringLiteral("/manual"))));
+    Logger::log(LogLevel::Warning, LogCategory::App, "No address is known for the online manual");
+    return false;
+}
+
+bool actions::reloadFilmProfiles() {
+    const CoreAssetsManager& assets = CoreAssetsManager::instance();
+    if (!assets.hasFilmProfiles())
+        return false;
+    EditManager& manager = EditManager::instance();
+    const EditSettings* const current = manager.currentEditSettings();
+    if (current && assets.filmProfileCaption(current->state.film.profile.id).empty()) {
+        EditSettings settings = *current;
+        settings.state.film.profile.id = orvitone::defaultFilmProfileId;
+        settings.changeLevel = RENDER_STATE;
+        manager.setEditSettings(settings, true, false);
+    }
+    UIStateService::instance().change([](UIState& ui) { ui.editor.presetsRefresh = true; });
+    return true;
+}

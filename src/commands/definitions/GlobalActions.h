@@ -1,0 +1,11 @@
+#pragma once
+
+/// What the commands of the whole program do. The answer is whether there was something to do and all of it
+/// was done.
+namespace actions {
+void showHotkeySheet();
+/// The page "/manual" of the web site that the environment names, as in ORVITONE_WEBSITE=https://example.org.
+bool openOnlineManual();
+/// After the films were loaded anew: the open image gets the default film if its own is gone.
+bool reloadFilmProfiles();
+} // namespace actions

@@ -1,0 +1,28 @@
+#include "ui/PresetInfoDialog.h"
+
+#include <QLineEdit>
+
+PresetInfoDialog::PresetInfoDialog(const QString& presetName, const QString& authorName, QWidget* parent)
+    : BaseDialog(parent) {
+    m_presetName = addField(tr("Film Preset name:"), presetName);
+    contentLayout->addSpacing(20);
+    m_authorName = addField(tr("Author name:"), authorName);
+    connect(addButton(tr("Ok")), &QPushButton::clicked, this, &PresetInfoDialog::accept);
+    connect(addButton(tr("Cancel")), &QPushButton::clicked, this, &PresetInfoDialog::reject);
+}
+
+QLineEdit* PresetInfoDialog::addField(const QString& caption, const QString& text) {
+    auto* const field = new QLineEdit(text);
+    contentLayout->addWidget(new QLabel(caption));
+    contentLayout->addSpacing(10);
+    contentLayout->addWidget(field);
+    return field;
+}
+
+QString PresetInfoDialog::presetName() const {
+    return m_presetName->text();
+}
+
+QString PresetInfoDialog::authorName() const {
+    return m_authorName->text();
+}

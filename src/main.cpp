@@ -1,15 +1,18 @@
 #include "app/AppRuntime.h"
 #include "app/Paths.h"
 #include "app/SettingsStore.h"
+#include "app/UIStateService.h"
 #include "catalog/Catalog.h"
 #include "catalog/FsWatchService.h"
 #include "commands/definitions/Commands.h"
+#include "engine/EditManager.h"
 #include "program/OrvitoneApp.h"
 #include "program/ProgramHost.h"
 #include "ui/MainWindow.h"
-#include "ui/OpenedPicture.h"
 #include "ui/UpdateCheck.h"
+#include "ui/editor/EditorWorkspace.h"
 
+#include <QLabel>
 #include <QMessageBox>
 #include <QTimer>
 #include <exiv2/exiv2.hpp>
@@ -47,8 +50,14 @@ int runMainWindow() {
     // Nobody needs to see the first layout.
     window.setWindowOpacity(0);
     window.show();
-    window.addScreen(new OpenedPicture, {workspace::browser, workspace::editor});
-    window.openFiles = [](const auto& files) { OpenedPicture::open(files.front()); };
+    auto* const invitation = new QLabel(QObject::tr("Drop a photograph here"));
+    invitation->setAlignment(Qt::AlignCenter);
+    window.addScreen(invitation, {workspace::browser});
+    window.addScreen(new EditorWorkspace, {workspace::editor});
+    window.openFiles = [](const auto& files) {
+        UIStateService::instance().switchToEditor();
+        EditManager::instance().initiateEdit(files);
+    };
     window.initialize();
     QCoreApplication::processEvents();
     window.setWindowOpacity(1);

@@ -48,6 +48,10 @@ function(orvitone_tests folder)
     target_link_libraries(${name} PRIVATE ${ARG_USES} test_support orvitone_options)
     target_precompile_headers(${name} REUSE_FROM test_support)
     add_test(NAME ${folder} COMMAND ${name})
+    # Those with windows would take the keyboard from each other.
+    if(folder MATCHES "^(app|commands|program|ui)")
+        set_tests_properties(${folder} PROPERTIES RESOURCE_LOCK keyboard)
+    endif()
 endfunction()
 
 # orvitone_bench(NAME USES target...) builds bench/<name>.cpp to build/bench/<name>.

@@ -74,7 +74,8 @@ TEST_F(OrvitoneAppTest, KeepsTrackOfHeldModifiers) {
 
 TEST_F(OrvitoneAppTest, KeysButtonsBoxesAndMenusReachTheSameCommand) {
     std::vector<std::string> images;
-    static bool possible = true; // asked for as long as the program runs
+    static bool possible; // asked for as long as the program runs
+    possible = true;
     const auto runs = [&] {
         QCoreApplication::processEvents();
         return std::exchange(images, {});

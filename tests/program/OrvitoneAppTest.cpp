@@ -3,6 +3,7 @@
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
 #include "commands/Menu.h"
+#include "commands/definitions/GlobalActions.h"
 #include "support/UIState.h"
 #include "ui/TextEdit.h"
 
@@ -161,4 +162,12 @@ TEST_F(OrvitoneAppTest, ConsumesFileOpenEventsWithoutAMainWindow) {
         EXPECT_TRUE(QCoreApplication::sendEvent(&receiver, &event));
     }
     EXPECT_EQ(receiver.received, 0);
+}
+
+TEST(GlobalActions, TheManualOpensOnlyFromASecureWebsite) {
+    for (const char* website : {"", "http://example.org", "file:///usr/bin", "https:"}) {
+        qputenv("ORVITONE_WEBSITE", website);
+        EXPECT_FALSE(actions::openOnlineManual()) << website;
+    }
+    qunsetenv("ORVITONE_WEBSITE");
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "commands/CommandManager.h"
+#include "commands/HotkeySheet.h"
 
 /// The program's commands, a family in each file. Their order here is that on the sheet of keyboard
 /// shortcuts.

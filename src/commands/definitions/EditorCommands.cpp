@@ -5,12 +5,9 @@
 #include "engine/EditManager.h"
 
 using namespace ck::editor;
+using commands::tr;
 
 namespace {
-QString tr(const char* text) {
-    return QObject::tr(text);
-}
-
 bool inEditor() {
     return UIStateService::instance().isEditorWorkspace();
 }
@@ -57,7 +54,7 @@ std::vector<CommandDefinition> panelCommands() {
          .title = tr("Film Presets"),
          .tooltip = tr("Show Film Presets Panel"),
          .hotkey = {Qt::Key_Q},
-         .sheetGroup = "Editor",
+         .sheetGroup = hotkeyGroup::editor,
          .sheetDescription = tr("Show/hide Film Presets panel"),
          .enabledPredicate = whilePage(functionPage::presets, false),
          .action = actions::showPresetsPanel},
@@ -69,7 +66,7 @@ std::vector<CommandDefinition> panelCommands() {
          .title = tr("Snapshots"),
          .tooltip = tr("Show Snapshots Panel"),
          .hotkey = {Qt::Key_W},
-         .sheetGroup = "Editor",
+         .sheetGroup = hotkeyGroup::editor,
          .sheetDescription = tr("Show/hide Snapshots panel"),
          .enabledPredicate = whilePage(functionPage::snapshots, false),
          .action = actions::showSnapshotsPanel},
@@ -79,7 +76,7 @@ std::vector<CommandDefinition> panelCommands() {
          .action = actions::hideEditorFunctionPanel},
         {.key = view::SwitchMaximizeClient,
          .hotkey = {Qt::Key_F},
-         .sheetGroup = "Editor",
+         .sheetGroup = hotkeyGroup::editor,
          .sheetDescription = tr("Expand preview to full window"),
          .enabledPredicate = inEditor,
          .action = actions::toggleEditorMaximize},
@@ -93,7 +90,7 @@ std::vector<CommandDefinition> navigationCommands() {
         // The filmstrip reacts to both.
         {.key = tools::ArrowLeft,
          .hotkey = {Qt::Key_Left},
-         .sheetGroup = "Editor",
+         .sheetGroup = hotkeyGroup::editor,
          .sheetDescription = tr("Previous / next Filmstrip image"),
          .sheetKeys = QStringLiteral("← →"),
          .ignoreInTextField = true,
@@ -106,7 +103,7 @@ std::vector<CommandDefinition> navigationCommands() {
          .title = tr("Apply"),
          .tooltip = tr("Apply Edits and return to Browser"),
          .hotkey = {Qt::Key_Return},
-         .sheetGroup = "Editor",
+         .sheetGroup = hotkeyGroup::editor,
          .sheetDescription = tr("Apply edits and return to Browser"),
          .ignoreInTextField = true,
          .setButtonText = true,
@@ -117,7 +114,7 @@ std::vector<CommandDefinition> navigationCommands() {
          .title = tr("Close"),
          .tooltip = tr("Cancel Edits and return to Browser"),
          .hotkey = {Qt::Key_Escape},
-         .sheetGroup = "Editor",
+         .sheetGroup = hotkeyGroup::editor,
          .sheetDescription = tr("Cancel edits and return to Browser"),
          .setButtonText = true,
          .enabledPredicate = hasImage,
@@ -125,7 +122,7 @@ std::vector<CommandDefinition> navigationCommands() {
          .action = actions::closeEditorCancel},
         {.key = DeactivateCrop_Apply,
          .hotkey = {Qt::Key_Return},
-         .sheetGroup = "Editor — Crop",
+         .sheetGroup = hotkeyGroup::crop,
          .sheetDescription = tr("Apply crop"),
          .ignoreInTextField = true,
          .enabledPredicate = hasImage,
@@ -133,7 +130,7 @@ std::vector<CommandDefinition> navigationCommands() {
          .action = leaveCrop},
         {.key = DeactivateCrop_Cancel,
          .hotkey = {Qt::Key_Escape},
-         .sheetGroup = "Editor — Crop",
+         .sheetGroup = hotkeyGroup::crop,
          .sheetDescription = tr("Cancel crop"),
          .ignoreInTextField = true,
          .enabledPredicate = hasImage,
@@ -149,7 +146,7 @@ std::vector<CommandDefinition> editCommands() {
          .title = tr("Add Snapshot"),
          .tooltip = tr("Add Snapshot"),
          .hotkey = {Qt::Key_S, {HotkeyModifier::Ctrl}},
-         .sheetGroup = "Editor",
+         .sheetGroup = hotkeyGroup::editor,
          .sheetDescription = tr("Save Snapshot"),
          .enabledPredicate = inEditor,
          .action = actions::addSnapshot,
@@ -178,7 +175,7 @@ std::vector<CommandDefinition> editCommands() {
          .title = tr("Copy Edits"),
          .tooltip = tr("Copy Edits"),
          .hotkey = {Qt::Key_C, {HotkeyModifier::Ctrl, HotkeyModifier::Shift}},
-         .sheetGroup = "Editor",
+         .sheetGroup = hotkeyGroup::editor,
          .sheetDescription = tr("Copy edits"),
          .ignoreInTextField = true,
          .enabledPredicate = inEditor,
@@ -188,7 +185,7 @@ std::vector<CommandDefinition> editCommands() {
          .title = tr("Paste Edits"),
          .tooltip = tr("Paste Edits"),
          .hotkey = {Qt::Key_V, {HotkeyModifier::Ctrl, HotkeyModifier::Shift}},
-         .sheetGroup = "Editor",
+         .sheetGroup = hotkeyGroup::editor,
          .sheetDescription = tr("Paste edits"),
          .ignoreInTextField = true,
          .enabledPredicate = canPaste,

@@ -4,6 +4,8 @@
 #include "catalog/Catalog.h"
 #include "commands/definitions/Commands.h"
 #include "imageio/Pictures.h"
+#include "presets/CoreAssetsManager.h"
+#include "states/Profiles.h"
 #include "support/TestData.h"
 #include "support/UIState.h"
 #include "support/UserActions.h"
@@ -290,4 +292,19 @@ TEST_F(EditorTest, HidesAndRestoresItsPanels) {
     EXPECT_EQ(shown(), std::tuple(false, false, false, false, false));
     run(ck::editor::view::SwitchMaximizeClient);
     EXPECT_EQ(shown(), std::tuple(false, false, false, true, true));
+}
+
+TEST_F(EditorTest, ReloadedProfilesReplaceOnlyAFilmThatIsGone) {
+    open(makePhotos(1));
+    const auto filmAfterReload = [&](const std::string& id) {
+        manager.changeState([&](State& state) { state.film.profile.id = id; }, true);
+        manager.currentContext().modified = false;
+        run(ck::global::ReinitReloadedProfiles);
+        settle();
+        return std::pair(manager.currentContext().settings.state.film.profile.id,
+                         manager.currentContext().modified);
+    };
+    const std::string installed = CoreAssetsManager::instance().profilesOfGroup("Black & White")[0].id;
+    EXPECT_EQ(filmAfterReload(installed), std::pair(installed, false));
+    EXPECT_EQ(filmAfterReload("gone"), std::pair(std::string(orvitone::defaultFilmProfileId), true));
 }

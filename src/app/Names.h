@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 // Names that the user-interface state holds and compares; the saved ones also stand in settings.json.
 
 namespace workspace {
@@ -39,12 +37,3 @@ inline constexpr char filmDeveloper[] = "Film Developer Tool";
 inline constexpr char filmDamage[] = "Film Damage Tool";
 inline constexpr char folderList[] = "Folder List Tool";
 } // namespace toolName
-
-// Entries of selection boxes; a name's value stands at the same place.
-
-inline constexpr std::array expandColorModeNames{"Normal", "Luma"};
-inline constexpr std::array expandColorModeValues{0, 1};
-inline constexpr std::array perforationModeNames{"Negative", "Positive", "OFF"};
-inline constexpr std::array perforationModeValues{0, 1, 2};
-inline constexpr std::array filmOrientationNames{"Vertical", "Horizontal"};
-inline constexpr std::array filmOrientationValues{0, 1};

@@ -53,6 +53,15 @@ void describeAll(std::vector<ListedImage>& images) {
 }
 } // namespace
 
+const Choices BrowserFoldersModel::sortModes{
+    {sortingMode::nameAscending, QStringLiteral("By Name A-Z")},
+    {sortingMode::nameDescending, QStringLiteral("By Name Z-A")},
+    {sortingMode::timeAscending, QStringLiteral("Newer First")},
+    {sortingMode::timeDescending, QStringLiteral("Older First")},
+    {sortingMode::ratingAscending, QStringLiteral("By Rating 0-5")},
+    {sortingMode::ratingDescending, QStringLiteral("By Rating 5-0")},
+};
+
 BrowserFoldersModel::BrowserFoldersModel(Catalog& catalog, Volumes (*mountedVolumes)())
     : volumes(mountedVolumes())
     , m_catalog(catalog)

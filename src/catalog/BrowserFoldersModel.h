@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/Choice.h"
 #include "app/Files.h"
 #include "app/Mailbox.h"
 #include "app/Names.h"
@@ -105,18 +106,7 @@ public:
     /// The image that the Variants workspace shows.
     std::string variantsImagePath;
 
-    struct SortMode {
-        const char* key;
-        const char* label;
-    };
-    static constexpr std::array sortModes{
-        SortMode{sortingMode::nameAscending, "By Name A-Z"},
-        SortMode{sortingMode::nameDescending, "By Name Z-A"},
-        SortMode{sortingMode::timeAscending, "Newer First"},
-        SortMode{sortingMode::timeDescending, "Older First"},
-        SortMode{sortingMode::ratingAscending, "By Rating 0-5"},
-        SortMode{sortingMode::ratingDescending, "By Rating 5-0"},
-    };
+    static const Choices sortModes;
 
 private:
     /// What is listed: a folder's path, or a project's id.

@@ -319,6 +319,10 @@ void EditManager::storeState(const StateEdit& edit) {
         edit(settings->state);
 }
 
+void EditManager::editFromTool(ChangeLevel level, const std::function<void(EditSettings&)>& edit) {
+    change(level, true, true, edit);
+}
+
 void EditManager::setRawSettings(const AppleRawSettings& settings, bool publish, bool fromTool) {
     change(RAW_PROCESS, publish, fromTool, [&](EditSettings& edit) { edit.apple_raw = settings; });
 }

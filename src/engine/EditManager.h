@@ -74,6 +74,9 @@ public:
     /// Only writes, where a value is completed but nothing is edited. Nobody hears of it.
     void storeState(const StateEdit& edit);
 
+    /// The same for a tool that changes more than the film look; `level` says what must be made anew.
+    void editFromTool(ChangeLevel level, const std::function<void(EditSettings&)>& edit);
+
     // Those that follow are rendered and published if `publish` says so, else with the next edit.
 
     /// Replaces everything; the settings' change level says what is different.

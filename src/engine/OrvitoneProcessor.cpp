@@ -89,6 +89,10 @@ int probeMaxTexSize() {
     return probedMaxTexSize;
 }
 
+void setMaxTexSize(int size) {
+    probedMaxTexSize = size;
+}
+
 bool exceedsMaxTexture(int width, int height) {
     return probedMaxTexSize > 0 && std::max(width, height) > probedMaxTexSize;
 }

@@ -11,6 +11,8 @@
 /// The side of the largest square texture that the device can hold two of; 0 when that is unknown. Found
 /// out once, at start-up.
 int probeMaxTexSize();
+/// What the probe shall have found; 0 lets it run again. For tests.
+void setMaxTexSize(int size);
 /// Whether a picture must be processed in tiles.
 bool exceedsMaxTexture(int width, int height);
 

@@ -75,9 +75,10 @@ void CoreAssetsManager::reload() {
     } else {
         catalogue->state.filmProfiles = readFilmProfiles(ids);
         for (const ProfileDescriptor& profile : catalogue->state.filmProfiles) {
+            const Choice film{profile.id, QString::fromStdString(profile.caption)};
             if (const char* const type = filmTypeOf(profile.tags))
-                catalogue->groups[type].push_back({profile.id, profile.caption});
-            catalogue->groups[allFilms].push_back({profile.id, profile.caption});
+                catalogue->groups[type].push_back(film);
+            catalogue->groups[allFilms].push_back(film);
         }
     }
     reloadOutputMedia();
@@ -92,16 +93,16 @@ bool CoreAssetsManager::hasFilmProfiles() const {
     return !m_catalogue.load()->state.filmProfiles.empty();
 }
 
-std::vector<CoreAssetsManager::Film> CoreAssetsManager::profilesOfGroup(const std::string& filmType) const {
+Choices CoreAssetsManager::profilesOfGroup(const std::string& filmType) const {
     const auto catalogue = m_catalogue.load();
     const auto group = catalogue->groups.find(filmType);
-    return group == catalogue->groups.end() ? std::vector<Film>() : group->second;
+    return group == catalogue->groups.end() ? Choices() : group->second;
 }
 
 std::string CoreAssetsManager::filmTypeOfProfile(const std::string& id) const {
     const auto catalogue = m_catalogue.load();
     for (const auto& [type, films] : catalogue->groups)
-        if (type != allFilms && std::ranges::find(films, id, &Film::id) != films.end())
+        if (type != allFilms && std::ranges::find(films, id, &Choice::id) != films.end())
             return type;
     Logger::log(LogLevel::Debug, category, "Could not find film type for profile id:", id);
     return {};

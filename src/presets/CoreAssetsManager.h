@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/Choice.h"
 #include "app/Subject.h"
 #include "states/Profiles.h"
 
@@ -19,12 +20,6 @@ struct FilmProfilesState {
 /// subscribing is for the GUI thread.
 class CoreAssetsManager {
 public:
-    struct Film {
-        std::string id;
-        std::string caption;
-        bool operator==(const Film&) const = default;
-    };
-
     static constexpr const char* allFilms = "All Films";
     /// The groups in which films are offered.
     static constexpr std::array filmTypes{allFilms,         "Color Negative", "Motion Picture",
@@ -37,7 +32,7 @@ public:
     void reload();
 
     bool hasFilmProfiles() const;
-    std::vector<Film> profilesOfGroup(const std::string& filmType) const;
+    Choices profilesOfGroup(const std::string& filmType) const;
 
     // Empty for an id that isn't known.
     std::string filmTypeOfProfile(const std::string& id) const; ///< never `allFilms`
@@ -53,7 +48,7 @@ public:
 private:
     struct Catalogue {
         FilmProfilesState state;
-        std::map<std::string, std::vector<Film>> groups;
+        std::map<std::string, Choices> groups;
     };
 
     CoreAssetsManager() = default;

@@ -18,10 +18,8 @@ namespace {
 constexpr LogCategory logCategory = LogCategory::PresetMgr;
 constexpr char extension[] = ".ovpreset";
 
-using Choices = std::array<PresetsManager::Choice, 4>;
-
 int indexOf(const Choices& choices, const std::string& id) {
-    const auto found = std::ranges::find(choices, id, &PresetsManager::Choice::id);
+    const auto found = std::ranges::find(choices, id, &Choice::id);
     return found == choices.end() ? -1 : static_cast<int>(found - choices.begin());
 }
 
@@ -82,6 +80,15 @@ std::string newPresetPath(const std::string& folder, const std::string& caption)
     return path;
 }
 } // namespace
+
+const Choices PresetsManager::sortModes{{"name_ascending", QStringLiteral("By Name A-Z")},
+                                        {"name_descending", QStringLiteral("By Name Z-A")},
+                                        {"date_ascending", QStringLiteral("Older First")},
+                                        {"date_descending", QStringLiteral("Newer First")}};
+const Choices PresetsManager::categories{{"branded_presets", QStringLiteral("Orvitone™")},
+                                         {"favorite_presets", QStringLiteral("Favorites")},
+                                         {"my_presets", QStringLiteral("My Presets")},
+                                         {"imported_presets", QStringLiteral("Imported Presets")}};
 
 PresetsManager& PresetsManager::instance() {
     static PresetsManager manager;

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "app/Choice.h"
 #include "app/Subject.h"
 #include "app/UIState.h"
 #include "presets/PresetEntry.h"
 
-#include <array>
 #include <functional>
 #include <list>
 #include <optional>
@@ -18,20 +18,9 @@ using PresetsState = std::vector<PresetEntry>;
 /// asked for, and follows the published UIState to know what to list.
 class PresetsManager {
 public:
-    /// An entry of a selection box; the id is what settings hold.
-    struct Choice {
-        const char* id;
-        const char* title;
-    };
     /// The first of each is the default.
-    static constexpr std::array<Choice, 4> sortModes{{{"name_ascending", "By Name A-Z"},
-                                                      {"name_descending", "By Name Z-A"},
-                                                      {"date_ascending", "Older First"},
-                                                      {"date_descending", "Newer First"}}};
-    static constexpr std::array<Choice, 4> categories{{{"branded_presets", "Orvitone™"},
-                                                       {"favorite_presets", "Favorites"},
-                                                       {"my_presets", "My Presets"},
-                                                       {"imported_presets", "Imported Presets"}}};
+    static const Choices sortModes;
+    static const Choices categories;
 
     // What PresetEntry::category holds.
     static constexpr const char* myPreset = "my_preset";

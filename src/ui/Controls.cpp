@@ -64,6 +64,16 @@ ComboBox::ComboBox(QWidget* parent)
     setView(new ListView(this));
 }
 
+void ComboBox::setChoices(const Choices& choices) {
+    clear();
+    for (const Choice& choice : choices)
+        addItem(choice.text, QString::fromStdString(choice.id));
+}
+
+int ComboBox::findId(const std::string& id) const {
+    return findData(QString::fromStdString(id), Qt::UserRole, Qt::MatchFixedString);
+}
+
 void ComboBox::showPopup() {
     adjustPopupSize();
     // The rows may have been laid out before the style sheet gave them their height.
@@ -137,8 +147,4 @@ void setStarsIcon(QAbstractButton* button, int filled, int total, int starSize, 
     }
     button->setIcon(icon);
     button->setIconSize(size);
-}
-
-std::string comboItemKey(const QComboBox* combo, int index) {
-    return combo->itemData(index).toString().toStdString();
 }

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "app/Choice.h"
+
 #include <QComboBox>
 #include <QFrame>
 #include <QListView>
 #include <QPushButton>
 #include <QScrollArea>
-#include <string>
-#include <vector>
 
 // The small controls of every screen. Their look is the style sheet's, which selects on class names and
 // properties.
@@ -53,6 +53,13 @@ class ComboBox : public QComboBox {
 
 public:
     explicit ComboBox(QWidget* parent = nullptr);
+
+    /// The first entry becomes the current one.
+    void setChoices(const Choices& choices);
+    /// What the current entry stands for; empty without one.
+    std::string currentId() const { return currentData().toString().toStdString(); }
+    /// -1 when no entry stands for this. Case doesn't matter: stored edits spell some ids in two ways.
+    int findId(const std::string& id) const;
 
     void showPopup() override;
 
@@ -103,6 +110,3 @@ QFrame* makeSeparator();
 
 /// Shows stars on the button, the first `filled` of them lit.
 void setStarsIcon(QAbstractButton* button, int filled, int total, int starSize, int spacing);
-
-/// What the entry stands for: its user data.
-std::string comboItemKey(const QComboBox* combo, int index);

@@ -8,6 +8,9 @@ void fade(QWidget* widget, int durationMs, QObject* owner, float from, float to)
     QPropertyAnimation* const animation = createFadeAnimation(widget, durationMs, owner, from, to);
     if (!animation)
         return;
+    for (auto* const earlier : owner->findChildren<QPropertyAnimation*>(Qt::FindDirectChildrenOnly))
+        if (earlier != animation && earlier->targetObject() == animation->targetObject())
+            earlier->stop();
     QObject::connect(animation, &QPropertyAnimation::finished, widget, qOverload<>(&QWidget::update));
     animation->start(QAbstractAnimation::DeleteWhenStopped);
 }

@@ -29,10 +29,12 @@ SliderTextInput::SliderTextInput(const QString& caption, QWidget* parent)
 
 void SliderTextInput::setRange(float minimum, float maximum, float defaultValue, float zeroValue) {
     m_slider->setRange(minimum, maximum, defaultValue, zeroValue);
+    m_lastPublished = m_slider->value();
 }
 
 void SliderTextInput::setValue(float value) {
     m_slider->setValue(value);
+    m_lastPublished = m_slider->value();
     showText(value);
 }
 

@@ -12,6 +12,7 @@ class SliderTextInput : public QWidget {
 public:
     explicit SliderTextInput(const QString& caption, QWidget* parent = nullptr);
 
+    /// Shown with the next setValue.
     void setRange(float minimum, float maximum, float defaultValue, float zeroValue);
     void setValue(float value);
     float value() const { return m_slider->value(); }
@@ -34,6 +35,7 @@ private:
     QLabel* const m_caption;
     QLabel* const m_text;
     Slider* const m_slider;
+    /// What the owner knows: the value that it has set or heard of last.
     float m_lastPublished = std::numeric_limits<float>::quiet_NaN();
     bool m_integerMode = false;
 };

@@ -72,8 +72,8 @@ TEST_F(CoreAssetsManagerTest, GroupsFilmsByTheirTags) {
         EXPECT_EQ(manager.filmTypeOfProfile(tags), type) << tags;
     EXPECT_EQ(manager.profilesOfGroup("All Films").size(), cases.size());
     EXPECT_THAT(manager.profilesOfGroup("Color Negative"),
-                ElementsAre(CoreAssetsManager::Film{"color negative", "Film color negative"},
-                            CoreAssetsManager::Film{"negative movie", "Film negative movie"}));
+                ElementsAre(Choice{"color negative", QStringLiteral("Film color negative")},
+                            Choice{"negative movie", QStringLiteral("Film negative movie")}));
     EXPECT_THAT(manager.profilesOfGroup("None"), IsEmpty());
     EXPECT_EQ(manager.filmProfileCaption("instant"), "Film instant");
     EXPECT_EQ(manager.filmProfileCaption("none"), "");

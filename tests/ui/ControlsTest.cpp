@@ -37,13 +37,15 @@ TEST(ButtonRowSwitch, AnnouncesEveryClickButNoCall) {
 
 TEST(ComboBox, PopupFitsItsEntries) {
     ComboBox box;
-    for (int i = 0; i < 3; ++i)
-        box.addItem(QStringLiteral("Film"), QStringLiteral("key %1").arg(i));
+    const QString film = QStringLiteral("Film");
+    box.setChoices({{"a", film}, {"b", film}, {"c", film}});
     box.adjustPopupSize();
     EXPECT_EQ(box.view()->minimumSize(), QSize(124, 68));
-    EXPECT_EQ(comboItemKey(&box, 2), "key 2");
+    EXPECT_EQ(box.currentId(), "a");
+    EXPECT_EQ(box.findId("C"), 2);
+    EXPECT_EQ(box.findId("d"), -1);
     for (int i = 0; i < 42; ++i)
-        box.addItem(QStringLiteral("Film"));
+        box.addItem(film);
     box.adjustPopupSize();
     EXPECT_EQ(box.view()->minimumSize(), QSize(124, 608));
 

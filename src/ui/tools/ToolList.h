@@ -1,0 +1,14 @@
+#pragma once
+
+#include "ui/Tool.h"
+
+#include <span>
+
+struct ToolFactory {
+    StylingCode place;
+    Tool* (*make)(StylingCode place);
+};
+
+/// The panels of the film chain in the order of the editor's column, one stack. The RAW settings and the crop
+/// stand above it.
+std::span<const ToolFactory> filmTools();

@@ -58,9 +58,7 @@ protected:
                 onOff->click();
     }
     /// As another part of the program changes it.
-    void setState(const std::function<void(State&)>& change) {
-        manager.changeState(change, false);
-    }
+    void setState(const std::function<void(State&)>& change) { manager.changeState(change, false); }
 
     Tool& tool(const std::string& name) { return **std::ranges::find(tools, name, &Tool::toolName); }
     /// The slider, list or check box of that name.

@@ -74,12 +74,13 @@ TEST_F(SliderTest, StandsAtItsStartWithoutARange) {
     slider.resize(8, 10);
     click(5, 2000);
     EXPECT_EQ(input.value(), 0);
+}
 
-    TEST_F(SliderTest, TakesTheOwnersValueAsKnown) {
-        click(205, 1000);
-        input.setValue(20); // an undo
-        click(205, 2000);
-        EXPECT_THAT(published, testing::ElementsAre(Published{100, false}, Published{100, false}));
-        input.setRange(0, 10, 5, 0);
-        EXPECT_EQ(text.text(), QStringLiteral("100.00"));
-    }
+TEST_F(SliderTest, TakesTheOwnersValueAsKnown) {
+    click(205, 1000);
+    input.setValue(20); // an undo
+    click(205, 2000);
+    EXPECT_THAT(published, testing::ElementsAre(Published{100, false}, Published{100, false}));
+    input.setRange(0, 10, 5, 0);
+    EXPECT_EQ(text.text(), QStringLiteral("100.00"));
+}

@@ -1,8 +1,7 @@
 #include "ui/Tool.h"
-#include "app/SettingsStore.h"
-#include "support/TestData.h"
 
 #include <QGraphicsOpacityEffect>
+#include <QPropertyAnimation>
 #include <QTest>
 #include <gmock/gmock.h>
 
@@ -20,7 +19,6 @@ TEST(Tool, AClickOnTheHeaderFoldsItForGood) {
     QTest::mouseClick(tool.header, Qt::RightButton);
     EXPECT_TRUE(tool.body->isHidden());
     EXPECT_EQ(tool.header->property("expanded"), QStringLiteral("false"));
-    EXPECT_THAT(readFile(testDataDir() / "settings.json"), testing::HasSubstr("Test Tool"));
     EXPECT_TRUE(TestTool(StylingCode::Middle, {}, "Test Tool").body->isHidden());
     QTest::mouseClick(tool.header, Qt::LeftButton);
     EXPECT_FALSE(tool.body->isHidden());

@@ -47,8 +47,8 @@ void benchFolder(const std::string& base, int count) {
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     });
     for (const auto& mode : BrowserFoldersModel::sortModes) {
-        sortBy(mode.key);
-        run((std::string("sort ") + mode.label).c_str(), [&] { model.sortedListing(); });
+        sortBy(mode.id);
+        run(("sort " + mode.text.toStdString()).c_str(), [&] { model.sortedListing(); });
     }
     run("select one", [&] { model.setSelection({model.visibleItems[0]}); });
     run("select all", [&] { model.selectAll(); });

@@ -58,6 +58,16 @@ void benchFolder(const std::string& base, int count) {
         ++edits.crop.rotation;
         catalog.saveEditState(entry, edits);
     });
+    run("save 300 edits", [&] {
+        std::vector<EditSettings> changed(300, edits);
+        std::vector<EditsToSave> all;
+        for (int i = 0; i < 300; ++i) {
+            changed[i].crop.rotation = ++edits.crop.rotation;
+            all.push_back(
+                {catalog.getOrCreateEntryId(folder + "/image" + std::to_string(i) + ".jpg"), {}, changed[i]});
+        }
+        catalog.saveEditStates(all);
+    });
     run("load an edit", [&] { catalog.loadEditState(entry); });
 }
 } // namespace

@@ -243,12 +243,35 @@ std::optional<EditSettings> Catalog::loadEdits(std::string_view sql, const std::
     return {};
 }
 
-bool Catalog::saveEdits(std::string_view sql, const std::string& id, const EditSettings& settings) {
+std::vector<bool> Catalog::saveEditStates(const std::vector<EditsToSave>& all) {
+    const std::vector<bool> none(all.size());
     if (!isOpen())
-        return false;
-    const std::string blob = m_editStates.putJson(serializeEditSettings(settings));
-    // Without a row the edits would be lost.
-    return !blob.empty() && change(sql, blob, id).value_or(0) > 0;
+        return none;
+    // Mostly waiting for the disk, which takes many files in the time of one.
+    std::vector<std::string> blobs(all.size());
+    cv::parallel_for_({0, static_cast<int>(all.size())}, [&](const cv::Range& range) {
+        for (auto i = static_cast<std::size_t>(range.start); i < static_cast<std::size_t>(range.end); ++i)
+            blobs[i] = m_editStates.putJson(serializeEditSettings(all[i].settings));
+    });
+    return withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+               std::vector<bool> saved = none;
+               Transaction transaction(database);
+               SqliteStatement entry(database, "UPDATE entries SET edit_blob_id = ? WHERE id = ?");
+               SqliteStatement slot(database, "UPDATE project_entries SET edit_blob_id = ? WHERE id = ?");
+               for (std::size_t i = 0; i < all.size(); ++i) {
+                   if (blobs[i].empty())
+                       continue;
+                   const bool inProject = !all[i].slotId.empty();
+                   SqliteStatement& update = inProject ? slot : entry;
+                   update.restart(blobs[i], inProject ? all[i].slotId : all[i].entryId);
+                   update.step();
+                   // Without a row the edits would be lost.
+                   saved[i] = database.changedRows() > 0;
+               }
+               transaction.commit();
+               return saved;
+           })
+        .value_or(none);
 }
 
 std::optional<EditSettings> Catalog::loadEditState(const std::string& entryId) const {
@@ -258,7 +281,7 @@ std::optional<EditSettings> Catalog::loadEditState(const std::string& entryId) c
 
 bool Catalog::saveEditState(const std::string& entryId, const EditSettings& settings) {
     log(LogLevel::Debug, "saveEditState:", entryId);
-    return saveEdits("UPDATE entries SET edit_blob_id = ? WHERE id = ?", entryId, settings);
+    return saveEditStates({{entryId, {}, settings}}).front();
 }
 
 bool Catalog::clearEditState(const std::string& entryId) {
@@ -278,7 +301,7 @@ std::optional<EditSettings> Catalog::loadProjectEditState(const std::string& slo
 
 bool Catalog::saveProjectEditState(const std::string& slotId, const EditSettings& settings) {
     log(LogLevel::Debug, "saveProjectEditState:", slotId);
-    return saveEdits("UPDATE project_entries SET edit_blob_id = ? WHERE id = ?", slotId, settings);
+    return saveEditStates({{{}, slotId, settings}}).front();
 }
 
 bool Catalog::clearProjectEditState(const std::string& slotId) {

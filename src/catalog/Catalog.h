@@ -58,6 +58,13 @@ struct CatalogProject : ProjectListItem {
     std::int64_t created_at = 0;
 };
 
+/// Edits to be saved: of an entry or, if it is named, of a project's slot.
+struct EditsToSave {
+    std::string entryId;
+    std::string slotId;
+    const EditSettings& settings;
+};
+
 struct PreviewOptions {
     std::int32_t maxSide = 2048;
     std::int32_t quality = 85;
@@ -100,6 +107,8 @@ public:
     bool hasEditState(const std::string& entryId) const;
     std::optional<EditSettings> loadProjectEditState(const std::string& slotId) const;
     bool saveProjectEditState(const std::string& slotId, const EditSettings& settings);
+    /// Many at once, which is much faster than one by one. Answers for each whether it was saved.
+    std::vector<bool> saveEditStates(const std::vector<EditsToSave>& all);
     bool clearProjectEditState(const std::string& slotId);
     bool hasProjectEditState(const std::string& slotId) const;
     // Of a project's slot, or without one of the file.
@@ -157,7 +166,6 @@ private:
 
     std::optional<EditSettings> loadEdits(std::string_view sql, const std::string& id,
                                           const char* missing) const;
-    bool saveEdits(std::string_view sql, const std::string& id, const EditSettings& settings);
     bool savePreview(const std::string& table, const std::string& id, const cv::Mat& image, int index,
                      const PreviewOptions& options);
     std::optional<cv::Mat> readPreview(const std::string& table, const std::string& id, int index) const;

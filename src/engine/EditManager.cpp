@@ -13,6 +13,7 @@
 
 #include <QCoreApplication>
 #include <QScopedValueRollback>
+#include <malloc.h>
 
 using namespace orvitone::states;
 using orvitone::State;
@@ -21,24 +22,12 @@ namespace {
 constexpr LogCategory category = LogCategory::Edit;
 constexpr std::chrono::seconds shutdownPatience(5);
 
-/// False when the catalog could not save them.
-bool saveEdits(const EditContext& context) {
-    Catalog& catalog = catalogInstance();
-    const std::string entryId = catalog.getOrCreateEntryId(context.path);
-    if (entryId.empty()) {
-        Logger::log(LogLevel::Error, category, "finalizeEdit: no catalog entry for:", context.path);
-        return false;
-    }
-    const bool inProject = !context.slotId.empty();
-    // Edits that are stored but can't be read must not be replaced by defaults.
-    if (!context.modified && !context.hasSavedEdits &&
-        (inProject ? catalog.hasProjectEditState(context.slotId) : catalog.hasEditState(entryId)))
-        return true;
-    const bool saved = inProject ? catalog.saveProjectEditState(context.slotId, context.settings)
-                                 : catalog.saveEditState(entryId, context.settings);
-    if (!saved)
-        Logger::log(LogLevel::Error, category, "finalizeEdit: failed to save edits for:", context.path);
-    return saved;
+/// Edits that are stored but can't be read must not be replaced by defaults.
+bool mayBeSaved(const EditContext& context, const std::string& entryId) {
+    const Catalog& catalog = catalogInstance();
+    return context.modified || context.hasSavedEdits ||
+           !(context.slotId.empty() ? catalog.hasEditState(entryId)
+                                    : catalog.hasProjectEditState(context.slotId));
 }
 
 /// Changes that wait for the next publication may invalidate more. LOAD is the level of none.
@@ -191,9 +180,11 @@ void EditManager::releaseCurrentRenderer() {
     if (!hasActiveRenderer())
         return;
     std::shared_ptr<Renderer> left = std::move(currentContext().renderer);
-    left->stop();
     // Its present steps take a while, and the user doesn't wait for them.
-    BackgroundWorkers::instance().start([left = std::move(left)] {});
+    BackgroundWorkers::instance().start([left = std::move(left)]() mutable {
+        left.reset();
+        malloc_trim(0); // else the heap keeps hundreds of megabytes
+    });
 }
 
 void EditManager::endCropMode() {
@@ -387,8 +378,27 @@ bool EditManager::finalizeEdit(bool apply) {
 
 bool EditManager::saveEdits() {
     endCropMode();
-    const auto failures =
-        std::ranges::count_if(m_contexts, [](const EditContext& context) { return !::saveEdits(context); });
+    Catalog& catalog = catalogInstance();
+    int failures = 0;
+    const auto fail = [&](const char* reason, const std::string& path) {
+        Logger::log(LogLevel::Error, category, reason, path);
+        ++failures;
+    };
+    std::vector<EditsToSave> edits;
+    std::vector<std::string> paths;
+    for (const EditContext& context : m_contexts) {
+        const std::string entryId = catalog.getOrCreateEntryId(context.path);
+        if (entryId.empty())
+            fail("finalizeEdit: no catalog entry for:", context.path);
+        else if (mayBeSaved(context, entryId)) {
+            edits.push_back({entryId, context.slotId, context.settings});
+            paths.push_back(context.path);
+        }
+    }
+    const std::vector<bool> saved = catalog.saveEditStates(edits);
+    for (std::size_t i = 0; i < saved.size(); ++i)
+        if (!saved[i])
+            fail("finalizeEdit: failed to save edits for:", paths[i]);
     if (failures > 0)
         UIStateService::instance().showNotification("Failed to save edits for " + std::to_string(failures) +
                                                     " image(s) — see the log");

@@ -136,7 +136,13 @@ Renderer::Renderer(std::string path, const EditSettings& settings, Report report
 }
 
 Renderer::~Renderer() {
-    stop();
+    for (Sequencer* sequence : {&m_loaderSequence, &m_fullLoaderSequence, &m_cropSequence,
+                                &m_viewportSequence, &m_fullframeSequence})
+        sequence->stop();
+    Pictures dropped; // after the lock is left
+    const std::lock_guard lock(m_lock);
+    m_stopped = true;
+    std::swap(m_pictures, dropped);
 }
 
 void Renderer::setEditSettings(const EditSettings& settings) {
@@ -198,16 +204,6 @@ void Renderer::setViewport(const Viewport& viewport) {
 void Renderer::refreshDisplay() {
     AppRuntime::instance().clearHoldFlag();
     schedulePictures(ViewportSourceToDisplay, MakeFullframeSource);
-}
-
-void Renderer::stop() {
-    for (Sequencer* sequence : {&m_loaderSequence, &m_fullLoaderSequence, &m_cropSequence,
-                                &m_viewportSequence, &m_fullframeSequence})
-        sequence->stop();
-    Pictures dropped; // after the lock is left
-    const std::lock_guard lock(m_lock);
-    m_stopped = true;
-    std::swap(m_pictures, dropped);
 }
 
 bool Renderer::isIdle() const {

@@ -55,7 +55,7 @@ public:
 
     /// Begins to load the file.
     Renderer(std::string path, const EditSettings& settings, Report report);
-    /// Waits for the steps that are running.
+    /// Waits for the steps that are running, but lets go of the pictures and the GPU before.
     ~Renderer();
 
     /// Repeats what the settings' change level says.
@@ -71,8 +71,6 @@ public:
     /// For another display.
     void refreshDisplay();
 
-    /// Ends the work after the present steps, for good, and lets go of the pictures and the GPU.
-    void stop();
     bool isIdle() const;
 
     const std::string& path() const { return m_path; }
@@ -135,7 +133,7 @@ private:
         const std::lock_guard lock(m_lock);
         return member;
     }
-    /// What was there is destroyed after the lock is left. A stopped renderer keeps nothing more.
+    /// What was there is destroyed after the lock is left. Once it ends, a renderer keeps nothing more.
     template <class T>
     void write(T& member, std::type_identity_t<T> value) {
         const std::lock_guard lock(m_lock);

@@ -1,119 +1,15 @@
-#include "engine/EditManager.h"
+#include "engine/EditorTest.h"
 
-#include "app/BackgroundWorkers.h"
-#include "app/UIStateService.h"
-#include "catalog/Catalog.h"
 #include "engine/RawPreview.h"
 #include "imageio/IccProfiles.h"
-#include "imageio/Pictures.h"
-#include "states/Profiles.h"
 #include "support/LogCapture.h"
 
-#include <QCoreApplication>
 #include <gmock/gmock.h>
-#include <thread>
 
-using namespace std::chrono_literals;
-using orvitone::State;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-namespace {
-const cv::Size photoSize(180, 120);
-
-/// Earlier runs may have saved edits.
-std::string withoutEdits(const std::string& path) {
-    catalogInstance().clearEditState(catalogInstance().getOrCreateEntryId(path));
-    return path;
-}
-
-std::string makePhoto(const std::string& name) {
-    return withoutEdits(writePicture(name, gradient(photoSize, CV_8UC3)));
-}
-
-std::string makeRaw(const std::string& name) {
-    const std::filesystem::path path = testDataDir() / name;
-    writeFile(path, dngFile(photoSize));
-    return withoutEdits(path);
-}
-
-PresetEntry filmPreset() {
-    PresetEntry preset;
-    preset.state = orvitone::makeDefaultState();
-    preset.state.film.enabled = preset.state.print_options.enabled = true;
-    return preset;
-}
-
-/// An editor without widgets: it always shows the whole picture at its own size.
-class EditManagerTest : public testing::Test {
-protected:
-    void SetUp() override {
-        UndoHistory::instance().configure({.saveIntervalMs = 0});
-        subscriptions += manager.gotSource_JustCropped.subscribe([this](int) {
-            const cv::Size size = renderer().sourceSize();
-            renderer().setViewport({size, {{}, size}, {0, 0, 1, 1}, size, 1});
-        });
-    }
-    void TearDown() override {
-        subscriptions.end();
-        if (!manager.contexts().empty())
-            manager.finalizeEdit(false);
-        EXPECT_TRUE(BackgroundWorkers::instance().waitUntilIdle(60s));
-        UndoHistory::instance().configure({});
-    }
-
-    Renderer& renderer() { return *manager.currentContext().renderer; }
-    const EditSettings& settings() { return manager.currentContext().settings; }
-
-    /// The rendered pictures, when nothing more is to be done.
-    struct Pictures {
-        QImage viewport, fullframe;
-        bool operator==(const Pictures&) const = default;
-    };
-    void waitUntilIdle() {
-        do {
-            QCoreApplication::processEvents();
-            std::this_thread::sleep_for(1ms);
-            if (renderer().isIdle())
-                QCoreApplication::processEvents();
-        } while (!renderer().isIdle());
-    }
-    Pictures pictures() {
-        waitUntilIdle();
-        const ViewportPicture viewport = renderer().viewportedRenderedDisplayImage();
-        const FullframePicture fullframe = renderer().fullframeRenderedImage();
-        EXPECT_EQ(viewport.viewport, renderer().viewport());
-        EXPECT_EQ(viewport.edit, fullframe.edit);
-        if (fullframe.sizes.empty()) {
-            ADD_FAILURE() << "no picture";
-            return {};
-        }
-        Pictures result{viewport.image, fullframe.sizes.front()};
-        EXPECT_EQ(result.viewport.size(), result.fullframe.size());
-        return result;
-    }
-
-    void setExposure(float stops) {
-        manager.changeState(
-            [&](State& state) {
-                state.input.enabled = true;
-                state.input.camera.exposure.compensation = stops;
-            },
-            true);
-    }
-    void setCrop(double width) {
-        CropSettings crop;
-        crop.enabled = true;
-        crop.crop.w = width;
-        manager.setCropSettings(crop, false, true, true);
-    }
-
-    EditManager& manager = EditManager::instance();
-    Subscriptions subscriptions;
-};
-} // namespace
-
-TEST_F(EditManagerTest, EveryEditReachesThePictureAndStays) {
+TEST_F(EditorTest, EveryEditReachesThePictureAndStays) {
     const std::vector files{makePhoto("road.jpg"), makeRaw("road.dng")};
     manager.initiateEdit(files);
     const Pictures plain = pictures();
@@ -157,7 +53,7 @@ TEST_F(EditManagerTest, EveryEditReachesThePictureAndStays) {
     EXPECT_EQ(pictures(), gained);
 }
 
-TEST_F(EditManagerTest, LeavingBusyImagesKeepsTheEngineGoing) {
+TEST_F(EditorTest, LeavingBusyImagesKeepsTheEngineGoing) {
     std::vector<std::string> files;
     for (int i = 0; i < 12; ++i)
         files.push_back(i % 3 ? makePhoto(cv::format("busy%d.png", i))
@@ -172,7 +68,7 @@ TEST_F(EditManagerTest, LeavingBusyImagesKeepsTheEngineGoing) {
     pictures();
 }
 
-TEST_F(EditManagerTest, ARawFileIsShownAtHalfAndThenAtFullSize) {
+TEST_F(EditorTest, ARawFileIsShownAtHalfAndThenAtFullSize) {
     manager.initiateEdit({makeRaw("two sizes.dng")});
     EXPECT_EQ(settings().raw_mode, "ov");
     pictures();
@@ -184,7 +80,7 @@ TEST_F(EditManagerTest, ARawFileIsShownAtHalfAndThenAtFullSize) {
     EXPECT_EQ(difference(renderer().loadedSource(), loader->image()), 0);
 }
 
-TEST_F(EditManagerTest, OnlyThePartOfTheImageThatFitsIsRendered) {
+TEST_F(EditorTest, OnlyThePartOfTheImageThatFitsIsRendered) {
     manager.initiateEdit({makePhoto("bounds.png")});
     pictures();
     const QImage shown = renderer().viewportedRenderedDisplayImage().image;
@@ -201,7 +97,7 @@ TEST_F(EditManagerTest, OnlyThePartOfTheImageThatFitsIsRendered) {
     EXPECT_EQ(request({0, 0, 180, 120}, {0, 120}, 1), shown);
 }
 
-TEST_F(EditManagerTest, ZoomsInAfterTheFilm) {
+TEST_F(EditorTest, ZoomsInAfterTheFilm) {
     manager.initiateEdit({makePhoto("zoom.png")});
     pictures();
     for (const auto& [side, scale] : {std::pair{60, 3.0F}, {20, 9.0F}}) {
@@ -211,7 +107,7 @@ TEST_F(EditManagerTest, ZoomsInAfterTheFilm) {
     }
 }
 
-TEST_F(EditManagerTest, QuickEditsAreOneStepAndTheOpeningStateStays) {
+TEST_F(EditorTest, QuickEditsAreOneStepAndTheOpeningStateStays) {
     UndoHistory& history = UndoHistory::instance();
     history.configure({.saveIntervalMs = 1'000'000});
     manager.initiateEdit({makePhoto("quick.png"), makePhoto("next.png")});
@@ -239,7 +135,7 @@ TEST_F(EditManagerTest, QuickEditsAreOneStepAndTheOpeningStateStays) {
     EXPECT_FALSE(history.canRedo());
 }
 
-TEST_F(EditManagerTest, ChangesOfTheInputProfileCanBeUndone) {
+TEST_F(EditorTest, ChangesOfTheInputProfileCanBeUndone) {
     const std::string path = makePhoto("profile.png");
     manager.initiateEdit({path});
     const Pictures plain = pictures();
@@ -254,7 +150,7 @@ TEST_F(EditManagerTest, ChangesOfTheInputProfileCanBeUndone) {
     EXPECT_EQ(settings().source.icc_profile, own);
 }
 
-TEST_F(EditManagerTest, ThePictureKeepsItsCropWhileThatIsEdited) {
+TEST_F(EditorTest, ThePictureKeepsItsCropWhileThatIsEdited) {
     manager.initiateEdit({makePhoto("crop.png")});
     const Pictures plain = pictures();
     int published = 0;
@@ -270,7 +166,7 @@ TEST_F(EditManagerTest, ThePictureKeepsItsCropWhileThatIsEdited) {
     EXPECT_EQ(pictures().viewport.size(), QSize(90, 120));
 }
 
-TEST_F(EditManagerTest, APublicationTellsWhereTheChangeComesFrom) {
+TEST_F(EditorTest, APublicationTellsWhereTheChangeComesFrom) {
     manager.initiateEdit({makePhoto("notices.png")});
     std::vector<std::string> heard;
     subscriptions += manager.subject_EditSettings.subscribe([&](const EditSettings& edit) {
@@ -288,7 +184,7 @@ TEST_F(EditManagerTest, APublicationTellsWhereTheChangeComesFrom) {
     EXPECT_TRUE(settings().state.film_damage.freeze);
 }
 
-TEST_F(EditManagerTest, TellsWhenAFileGivesNoPicture) {
+TEST_F(EditorTest, TellsWhenAFileGivesNoPicture) {
     int told = 0;
     subscriptions += manager.gotNoSource.subscribe([&](int) { ++told; });
     for (const char* name : {"damaged.jpg", "damaged.dng", "unknown.txt", "missing.png"}) {
@@ -303,7 +199,7 @@ TEST_F(EditManagerTest, TellsWhenAFileGivesNoPicture) {
     }
 }
 
-TEST_F(EditManagerTest, LeftImagesGiveBackTheirMemory) {
+TEST_F(EditorTest, LeftImagesGiveBackTheirMemory) {
     manager.initiateEdit({makePhoto("left.png"), makePhoto("present.png")});
     pictures();
     const cv::Mat source = renderer().croppedSource();
@@ -313,7 +209,7 @@ TEST_F(EditManagerTest, LeftImagesGiveBackTheirMemory) {
     EXPECT_EQ(source.u->refcount, 1);
 }
 
-TEST_F(EditManagerTest, StoringAStateOnlyStoresIt) {
+TEST_F(EditorTest, StoringAStateOnlyStoresIt) {
     manager.initiateEdit({makePhoto("stored.png"), makePhoto("other.png")});
     pictures();
     std::vector<EditSettings> heard;
@@ -336,7 +232,7 @@ TEST_F(EditManagerTest, StoringAStateOnlyStoresIt) {
     EXPECT_FALSE(UndoHistory::instance().canUndo());
 }
 
-TEST_F(EditManagerTest, TheCropEditorsLastWordBelongsToTheEditThatEndsIt) {
+TEST_F(EditorTest, TheCropEditorsLastWordBelongsToTheEditThatEndsIt) {
     UIStateService::instance().setReady();
     manager.initiateEdit({makePhoto("cropped.png"), makePhoto("uncropped.png")});
     const Pictures plain = pictures();
@@ -369,7 +265,7 @@ TEST_F(EditManagerTest, TheCropEditorsLastWordBelongsToTheEditThatEndsIt) {
     EXPECT_EQ(manager.contexts()[0].undoList.records.size(), 2u);
 }
 
-TEST_F(EditManagerTest, EditsGivenToAnotherImageCanBeUndone) {
+TEST_F(EditorTest, EditsGivenToAnotherImageCanBeUndone) {
     manager.initiateEdit({makePhoto("giver.png"), makePhoto("taker.png")});
     setExposure(0.9F);
     manager.contexts()[1].settings = settings();
@@ -385,7 +281,7 @@ TEST_F(EditManagerTest, EditsGivenToAnotherImageCanBeUndone) {
     }
 }
 
-TEST_F(EditManagerTest, StepsRepeatOnlyWhatDiffers) {
+TEST_F(EditorTest, StepsRepeatOnlyWhatDiffers) {
     UndoHistory& history = UndoHistory::instance();
     history.configure({.saveIntervalMs = 1'000'000});
     manager.initiateEdit({makeRaw("steps.dng")});
@@ -402,7 +298,7 @@ TEST_F(EditManagerTest, StepsRepeatOnlyWhatDiffers) {
     EXPECT_EQ(pictures(), brighter);
 }
 
-TEST_F(EditManagerTest, SnapshotsBringAllButTheCrop) {
+TEST_F(EditorTest, SnapshotsBringAllButTheCrop) {
     const std::string path = makePhoto("snapshot.png");
     EditSettings stored;
     stored.state = filmPreset().state;
@@ -419,7 +315,7 @@ TEST_F(EditManagerTest, SnapshotsBringAllButTheCrop) {
     EXPECT_EQ(pictures(), film);
 }
 
-TEST_F(EditManagerTest, ImagesStayOpenWhenNotAllEditsCanBeSaved) {
+TEST_F(EditorTest, ImagesStayOpenWhenNotAllEditsCanBeSaved) {
     const std::vector files{makePhoto("first.png"), makePhoto("second.png"), makePhoto("third.png")};
     std::vector<std::string> finalized, notices;
     subscriptions += manager.editFinalized.subscribe([&](const auto& path) { finalized.push_back(path); });
@@ -440,7 +336,7 @@ TEST_F(EditManagerTest, ImagesStayOpenWhenNotAllEditsCanBeSaved) {
     EXPECT_TRUE(manager.currentContext().hasSavedEdits) << "the others were saved";
 }
 
-TEST_F(EditManagerTest, EditsThatCannotBeReadAreOnlyReplacedByNewOnes) {
+TEST_F(EditorTest, EditsThatCannotBeReadAreOnlyReplacedByNewOnes) {
     const std::string path = makePhoto("unreadable.png");
     Catalog& catalog = catalogInstance();
     const std::string id = catalog.getOrCreateEntryId(path);
@@ -465,7 +361,7 @@ TEST_F(EditManagerTest, EditsThatCannotBeReadAreOnlyReplacedByNewOnes) {
     EXPECT_NE(catalog.getEntry(id)->edit_blob_id, blob);
 }
 
-TEST_F(EditManagerTest, ImagesOfAProjectHaveEditsOfTheirOwn) {
+TEST_F(EditorTest, ImagesOfAProjectHaveEditsOfTheirOwn) {
     const std::string path = makePhoto("project.png");
     Catalog& catalog = catalogInstance();
     const std::string project = catalog.createProject("Film");
@@ -484,7 +380,7 @@ TEST_F(EditManagerTest, ImagesOfAProjectHaveEditsOfTheirOwn) {
     EXPECT_EQ(manager.lastSavedState()->input.camera.exposure.compensation, 2);
 }
 
-TEST_F(EditManagerTest, FinishedRawImagesGetAPreview) {
+TEST_F(EditorTest, FinishedRawImagesGetAPreview) {
     const std::string path = makeRaw("preview.dng");
     std::vector<std::string> stored;
     subscriptions += manager.rawPreviewStored.subscribe([&](const auto& of) { stored.push_back(of); });

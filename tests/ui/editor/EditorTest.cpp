@@ -9,9 +9,11 @@
 #include "support/TestData.h"
 #include "support/UIState.h"
 #include "support/UserActions.h"
+#include "ui/Tool.h"
 #include "ui/editor/EditorImageView.h"
 #include "ui/editor/EditorWorkspace.h"
 #include "ui/editor/FilmStrip.h"
+#include "ui/editor/ToolsPanel.h"
 
 #include <QSignalSpy>
 #include <gmock/gmock.h>
@@ -292,6 +294,22 @@ TEST_F(EditorTest, HidesAndRestoresItsPanels) {
     EXPECT_EQ(shown(), std::tuple(false, false, false, false, false));
     run(ck::editor::view::SwitchMaximizeClient);
     EXPECT_EQ(shown(), std::tuple(false, false, false, true, true));
+}
+
+TEST_F(EditorTest, OffersTheRawDevelopmentOnlyForRawFiles) {
+    const std::string raw = testDataDir() / "tools.dng";
+    writeFile(raw, dngFile({60, 40}));
+    const auto tools = window.findChild<ToolsPanel*>()->findChildren<Tool*>();
+    EXPECT_EQ(tools.front()->toolName(), "RawSettingsTool");
+    EXPECT_EQ(tools.back()->toolName(), "Output Tool");
+    open({makePhotos(1).front(), raw});
+    EXPECT_FALSE(tools.front()->isVisible());
+    EXPECT_TRUE(tools.back()->isVisible());
+    run(ck::editor::tools::ArrowRight);
+    settle();
+    EXPECT_TRUE(tools.front()->isVisible());
+    run(ck::editor::view::ToolsPanel);
+    EXPECT_FALSE(tools.back()->isVisible());
 }
 
 TEST_F(EditorTest, ReloadedProfilesReplaceOnlyAFilmThatIsGone) {

@@ -288,52 +288,32 @@ void EditManager::setCropSettings(const CropSettings& crop, bool fromCropEditor,
         subject_CropSettings.publish(settings.crop);
 }
 
-template <class Edit>
-void EditManager::change(ChangeLevel level, bool publish, bool fromTool, Edit edit) {
+void EditManager::changeSettings(ChangeLevel level, const std::function<void(EditSettings&)>& edit,
+                                 bool fromTool) {
     if (!hasActiveRenderer())
         return;
-    if (publish)
-        endCropMode();
+    endCropMode();
     EditSettings& settings = currentContext().settings;
     edit(settings);
     settings.fromTool = fromTool;
     invalidate(settings, level);
-    fire_EditSettings(true, publish);
+    fire_EditSettings(true, true);
 }
 
 void EditManager::changeState(const StateEdit& edit, bool fromTool) {
-    change(RENDER_STATE, true, fromTool, [&](EditSettings& settings) { edit(settings.state); });
-}
-
-void EditManager::storeState(const StateEdit& edit) {
-    if (EditSettings* const settings = currentEditSettings())
-        edit(settings->state);
-}
-
-void EditManager::editFromTool(ChangeLevel level, const std::function<void(EditSettings&)>& edit) {
-    change(level, true, true, edit);
-}
-
-void EditManager::setRawSettings(const AppleRawSettings& settings, bool publish, bool fromTool) {
-    change(RAW_PROCESS, publish, fromTool, [&](EditSettings& edit) { edit.apple_raw = settings; });
-}
-
-void EditManager::setOrvRawSettings(const OrvRawSettings& settings, bool publish, bool fromTool) {
-    change(RAW_PROCESS, publish, fromTool, [&](EditSettings& edit) { edit.orv_raw = settings; });
-}
-
-void EditManager::setSource(const SourceSettings& source, bool publish, bool fromTool) {
-    change(RASTER_SOURCE, publish, fromTool, [&](EditSettings& edit) { edit.source = source; });
+    changeSettings(
+        RENDER_STATE, [&](EditSettings& settings) { edit(settings.state); }, fromTool);
 }
 
 void EditManager::applyPresetState(const PresetEntry& preset) {
-    change(RENDER_STATE, true, false, [&](EditSettings& edit) {
+    const auto apply = [&](EditSettings& edit) {
         State state = preset.state;
         keepLockedParts(state, edit.state);
         state.film_damage.period_jitter = state.film_damage.freeze = true;
         edit.state = std::move(state);
         edit.presetApplied = true;
-    });
+    };
+    changeSettings(RENDER_STATE, apply, false);
 }
 
 void EditManager::loadSnapshot(const std::string& snapshotId) {

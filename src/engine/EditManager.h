@@ -71,22 +71,15 @@ public:
     /// The way in which tools change the film look: they write only what they show into the present state.
     /// The change is rendered, published, and can be undone.
     void changeState(const StateEdit& edit, bool fromTool);
-    /// Only writes, where a value is completed but nothing is edited. Nobody hears of it.
-    void storeState(const StateEdit& edit);
+    /// The same for what lies outside the film look; `level` says what must be made anew.
+    void changeSettings(ChangeLevel level, const std::function<void(EditSettings&)>& edit, bool fromTool);
 
-    /// The same for a tool that changes more than the film look; `level` says what must be made anew.
-    void editFromTool(ChangeLevel level, const std::function<void(EditSettings&)>& edit);
-
-    // Those that follow are rendered and published if `publish` says so, else with the next edit.
-
-    /// Replaces everything; the settings' change level says what is different.
+    /// Replaces everything; the settings' change level says what is different. Without `publish` that is
+    /// rendered and published with the next edit.
     void setEditSettings(const EditSettings& settings, bool publish, bool fromTool);
     void setRawMode(const std::string& mode);
-    void setRawSettings(const AppleRawSettings& settings, bool publish, bool fromTool);
-    void setOrvRawSettings(const OrvRawSettings& settings, bool publish, bool fromTool);
-    void setSource(const SourceSettings& source, bool publish, bool fromTool);
     /// While the crop is being edited, only subject_CropSettings publishes it. Without `commit` it is only
-    /// stored, as by storeState.
+    /// stored, and nobody hears of it.
     void setCropSettings(const CropSettings& crop, bool fromCropEditor, bool fromTool, bool commit);
 
     /// Keeps what the user has locked.
@@ -138,10 +131,6 @@ private:
     void restartSettleTimer();
     void onSettleTimeout();
     void shutdown();
-
-    /// The way of every edit of a part of the settings.
-    template <class Edit>
-    void change(ChangeLevel level, bool publish, bool fromTool, Edit edit);
 
     QTimer m_settleTimer; ///< until the source stays as it is for a while; outlives the renderers' reports
     std::string m_project;

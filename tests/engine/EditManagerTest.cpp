@@ -39,7 +39,8 @@ TEST_F(EditorTest, EveryEditReachesThePictureAndStays) {
     const Pictures developed = pictures();
     OrvRawSettings raw = settings().orv_raw;
     raw.gain.value = 1;
-    manager.setOrvRawSettings(raw, true, true);
+    manager.changeSettings(
+        RAW_PROCESS, [&](EditSettings& edit) { edit.orv_raw = raw; }, true);
     const Pictures gained = pictures();
     EXPECT_NE(gained, developed);
     history.undo();
@@ -142,8 +143,9 @@ TEST_F(EditorTest, ChangesOfTheInputProfileCanBeUndone) {
     const std::string own = settings().source.icc_profile;
     EXPECT_FALSE(own.empty());
     const auto names = IccProfileManager::instance().profileNames();
-    manager.setSource({*std::ranges::find_if(names, [&](const auto& name) { return name != own; })}, true,
-                      true);
+    const std::string other = *std::ranges::find_if(names, [&](const auto& name) { return name != own; });
+    manager.changeSettings(
+        RASTER_SOURCE, [&](EditSettings& edit) { edit.source.icc_profile = other; }, true);
     EXPECT_NE(pictures(), plain);
     UndoHistory::instance().undo();
     EXPECT_EQ(pictures(), plain);
@@ -172,15 +174,15 @@ TEST_F(EditorTest, APublicationTellsWhereTheChangeComesFrom) {
     subscriptions += manager.subject_EditSettings.subscribe([&](const EditSettings& edit) {
         heard.push_back(cv::format("%d%d%d level %d", edit.presetApplied, edit.fromTool, edit.fromHistory,
                                    edit.changeLevel));
-        if (edit.presetApplied) // changes made now wait for the next publication
-            manager.setSource(edit.source, false, false);
     });
     manager.applyPresetState(filmPreset());
     setExposure(1);
     UndoHistory::instance().undo();
-    manager.setOrvRawSettings(settings().orv_raw, false, true);
+    manager.changeSettings(
+        RAW_PROCESS, [](EditSettings&) {}, true);
     setCrop(0.5);
-    EXPECT_THAT(heard, ElementsAre("100 level 4", "010 level 3", "001 level 4", "010 level 1"));
+    EXPECT_THAT(heard,
+                ElementsAre("100 level 4", "010 level 4", "001 level 4", "010 level 1", "010 level 2"));
     EXPECT_TRUE(settings().state.film_damage.freeze);
 }
 
@@ -209,13 +211,12 @@ TEST_F(EditorTest, LeftImagesGiveBackTheirMemory) {
     EXPECT_EQ(source.u->refcount, 1);
 }
 
-TEST_F(EditorTest, StoringAStateOnlyStoresIt) {
+TEST_F(EditorTest, ACropThatIsNotCommittedIsOnlyStored) {
     manager.initiateEdit({makePhoto("stored.png"), makePhoto("other.png")});
     pictures();
     std::vector<EditSettings> heard;
     subscriptions += manager.subject_EditSettings.subscribe([&](const auto& edit) { heard.push_back(edit); });
     UIStateService::instance().setEditorFlag(true, false);
-    manager.storeState([](State& state) { state.grain_options.amount.value = 7; });
     CropSettings crop = settings().crop;
     crop.proportion_x = crop.proportion_y = 1;
     manager.setCropSettings(crop, true, true, false);
@@ -227,7 +228,6 @@ TEST_F(EditorTest, StoringAStateOnlyStoresIt) {
     manager.switchToContext(0);
     ASSERT_EQ(heard.size(), 2u);
     EXPECT_FALSE(heard[1].fromTool || heard[1].crop.fromCropEditor);
-    EXPECT_EQ(heard[1].state.grain_options.amount.value, 7);
     EXPECT_EQ(heard[1].crop.proportion_x, 1);
     EXPECT_FALSE(UndoHistory::instance().canUndo());
 }

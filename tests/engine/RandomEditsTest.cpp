@@ -33,14 +33,15 @@ protected:
         manager.setCropSettings(crop, fromCropEditor, !fromCropEditor, true);
     }
     void changeRaw() {
-        OrvRawSettings raw = settings().orv_raw;
-        raw.gain.value = 2 * fraction();
-        manager.setOrvRawSettings(raw, true, true);
+        const float gain = 2 * fraction();
+        manager.changeSettings(
+            RAW_PROCESS, [=](EditSettings& edit) { edit.orv_raw.gain.value = gain; }, true);
     }
     void changeSource() {
         const auto names = IccProfileManager::instance().profileNames();
-        manager.setSource({names[static_cast<std::size_t>(below(static_cast<int>(names.size())))]}, true,
-                          true);
+        const std::string& name = names[static_cast<std::size_t>(below(static_cast<int>(names.size())))];
+        manager.changeSettings(
+            RASTER_SOURCE, [&](EditSettings& edit) { edit.source.icc_profile = name; }, true);
     }
     void changeView() {
         const cv::Size size = renderer().sourceSize();

@@ -3,7 +3,7 @@
 using orvitone::State;
 
 BloomTool::BloomTool(StylingCode place)
-    : ProfileTool(place, tr("Bloom"), "Bloom Tool", &State::bloom_options) {
+    : ProfileTool(place, tr("Bloom"), "Bloom Tool", &State::bloom_options, "Bloom: No profile repo found:") {
     addSwitch([](State& s) -> bool& { return s.bloom_options.enabled; });
     addCheckBox(tr("Mask Mode"), [](State& s) -> bool& { return s.bloom_options.mask_view.mode; });
     addSlider(tr("Highlights"), [](State& s) -> Adjustable {

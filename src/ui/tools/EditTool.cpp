@@ -164,5 +164,5 @@ void EditTool::reset(EditSettings& settings, EditSettings& defaults) {
 }
 
 void EditTool::edit(const std::function<void(EditSettings&)>& change) {
-    EditManager::instance().editFromTool(m_level, change);
+    EditManager::instance().changeSettings(m_level, change, true);
 }

@@ -31,7 +31,8 @@ void setFixedValues(FilmDamage& damage) {
 } // namespace
 
 FilmDamageTool::FilmDamageTool(StylingCode place)
-    : ProfileTool(place, tr("Film Damage"), ::toolName::filmDamage, &State::film_damage) {
+    : ProfileTool(place, tr("Film Damage"), ::toolName::filmDamage, &State::film_damage,
+                  "Damage: No profile repo found:") {
     addSwitch([](State& s) -> bool& { return s.film_damage.enabled; });
     addLock(&UIState::Editor::Tools::filmDamageLocked);
     for (const PatchState& kind : orvitone::states::defaultDamageTypes()) {

@@ -3,7 +3,8 @@
 using orvitone::State;
 
 FilmGrainTool::FilmGrainTool(StylingCode place)
-    : ProfileTool(place, tr("Film Grain"), "Film Grain Tool", &State::grain_options) {
+    : ProfileTool(place, tr("Film Grain"), "Film Grain Tool", &State::grain_options,
+                  "Grain: No profile repo found:") {
     addSwitch([](State& s) -> bool& { return s.grain_options.enabled; });
     column->addSpacing(12);
     addSlider(

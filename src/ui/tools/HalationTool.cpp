@@ -3,7 +3,8 @@
 using orvitone::State;
 
 HalationTool::HalationTool(StylingCode place)
-    : ProfileTool(place, tr("Halation"), "Halation Tool", &State::halation_options) {
+    : ProfileTool(place, tr("Halation"), "Halation Tool", &State::halation_options,
+                  "Halation: No profile repo found:") {
     addSwitch([](State& s) -> bool& { return s.halation_options.enabled; });
     addCheckBox(tr("Mask Mode"), [](State& s) -> bool& { return s.halation_options.mask_view.mode; });
     addSlider(tr("Source Limiter"), [](State& s) -> Adjustable { return s.halation_options.exposure.low; });

@@ -11,7 +11,8 @@ class ProfileTool : public EditTool {
 protected:
     using Profile = ProfileItem<Record>;
 
-    ProfileTool(StylingCode place, const QString& title, std::string name, Record orvitone::State::*record)
+    ProfileTool(StylingCode place, const QString& title, std::string name, Record orvitone::State::*record,
+                const char* missing)
         : EditTool(place, title, std::move(name))
         , m_record(record)
         , m_list(new ComboBox) {
@@ -21,8 +22,7 @@ protected:
                 if (!profile.id.empty() && !profile.name.empty())
                     choices.push_back({profile.id, QString::fromStdString(profile.name)});
         } else
-            Logger::log(LogLevel::Error, LogCategory::Tools, "No profiles for", toolName(),
-                        profiles.error().message());
+            Logger::log(LogLevel::Error, LogCategory::Tools, missing, profiles.error().message());
         m_list->setChoices(choices);
         bodyLayout->addWidget(m_list);
         m_controls = addGroup();

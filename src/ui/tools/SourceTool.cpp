@@ -23,9 +23,10 @@ SourceTool::SourceTool(StylingCode place)
 
     EditManager& manager = EditManager::instance();
     connect(m_profile, &ComboBox::activated, this, [&manager, this] {
-        manager.editFromTool(RASTER_SOURCE, [this](EditSettings& settings) {
+        const auto choose = [this](EditSettings& settings) {
             settings.source.icc_profile = m_profile->currentId();
-        });
+        };
+        manager.changeSettings(RASTER_SOURCE, choose, true);
     });
     // Only now the profile is known that the file itself names.
     subscriptions += manager.gotSource_JustCropped.subscribe([this](int) { showProfiles(); });

@@ -1,14 +1,7 @@
-#include "app/StyleSheet.h"
-#include "app/UIStateService.h"
-#include "catalog/Catalog.h"
+#include "engine/EditorTest.h"
 #include "engine/OrvitoneProcessor.h"
-#include "imageio/Pictures.h"
 #include "presets/CoreAssetsManager.h"
-#include "presets/EditDocument.h"
 #include "presets/EffectProfiles.h"
-#include "states/Profiles.h"
-#include "support/OpenEditor.h"
-#include "support/TestData.h"
 #include "ui/Dialogs.h"
 #include "ui/SliderTextInput.h"
 #include "ui/tools/RawSettingsTool.h"
@@ -18,15 +11,13 @@
 #include <QTest>
 #include <QTimer>
 
-using orvitone::State;
 using testing::ElementsAre;
 
 namespace {
 /// The editor's column with all panels open, and an editor.
-class ToolsTest : public testing::Test {
+class ToolsTest : public EditorTest {
 protected:
     ToolsTest() {
-        UndoHistory::instance().configure({.saveIntervalMs = 0});
         auto* const layout = new QVBoxLayout(&column);
         tools.push_back(new RawSettingsTool(StylingCode::Single));
         for (const ToolFactory& factory : filmTools())
@@ -37,16 +28,7 @@ protected:
         column.show();
         subscriptions += manager.subject_EditSettings.subscribe([this](const EditSettings&) { ++published; });
     }
-    ~ToolsTest() override { UndoHistory::instance().configure({}); }
 
-    std::string makePhoto(const std::string& name, cv::Size size = {180, 120}) {
-        return withoutEdits(writePicture(name, gradient(size, CV_8UC3)));
-    }
-    /// Earlier runs may have saved edits.
-    static std::string withoutEdits(const std::string& path) {
-        catalogInstance().clearEditState(catalogInstance().getOrCreateEntryId(path));
-        return path;
-    }
     /// With every stage switched on.
     void open(const std::string& file) {
         manager.initiateEdit({file});
@@ -111,12 +93,9 @@ protected:
         return all;
     }
 
-    OpenEditor editor;
-    EditManager& manager = editor.manager;
     QWidget column;
     std::vector<Tool*> tools;
     int published = 0;
-    Subscriptions subscriptions;
 };
 constexpr char source[] = "Source Tool", film[] = "Film Profiles Tool", developer[] = "Film Developer Tool",
                print[] = "Print Tool", grain[] = "Film Grain Tool", halation[] = "Halation Tool",
@@ -126,13 +105,12 @@ constexpr char source[] = "Source Tool", film[] = "Film Profiles Tool", develope
 
 /// Each panel changes one image, then the other one, and both stay as the user left them.
 TEST_F(ToolsTest, EveryPanelWorksOnThePicture) {
-    const std::string rawFile = testDataDir() / "walk.dng";
-    writeFile(rawFile, dngFile({180, 120}));
-    const std::vector files{withoutEdits(rawFile), makePhoto("walk.jpg")};
+    const std::string rawFile = makeRaw("walk.dng");
+    const std::vector files{rawFile, makePhoto("walk.jpg")};
     manager.initiateEdit(files);
     const auto view = [&] {
-        const Pictures pictures = editor.pictures();
-        return std::pair(pictures, values());
+        const Pictures shown = pictures();
+        return std::pair(shown, values());
     };
     std::array views{view(), view()};
     manager.switchToContext(1);
@@ -175,29 +153,28 @@ TEST_F(ToolsTest, EveryPanelWorksOnThePicture) {
 }
 
 TEST_F(ToolsTest, EverySliderOfTheRawDevelopmentChangesIt) {
-    const std::string file = testDataDir() / "sliders.dng";
-    writeFile(file, dngFile({180, 120}));
-    manager.initiateEdit({withoutEdits(file)});
+    const std::string file = makeRaw("sliders.dng");
+    manager.initiateEdit({file});
     choose(list(raw, "White Balance"), 2);
     find<QCheckBox>(raw, "Auto Exposure").click();
-    Pictures before = editor.pictures();
+    Pictures before = pictures();
     for (const char* const caption : {"Pre-Gain", "Preserve Highlights", "Temperature", "Tint", "Exposure"}) {
         SCOPED_TRACE(caption);
         move(slider(raw, caption), 0.8);
-        const Pictures after = editor.pictures();
+        const Pictures after = pictures();
         EXPECT_NE(after, before);
         before = after;
     }
     choose(list(raw, "White Balance"), 0);
     EXPECT_FALSE(slider(raw, "Tint").findChild<Slider*>()->isEnabled());
     reset(raw);
-    EXPECT_EQ(editor.settings().orv_raw, OrvRawSettings());
+    EXPECT_EQ(settings().orv_raw, OrvRawSettings());
 }
 
 TEST_F(ToolsTest, PanelsWriteOnlyWhatTheyShow) {
     open(makePhoto("own.jpg"));
     const int opened = published;
-    const State& state = editor.settings().state;
+    const State& state = settings().state;
     move(slider(developer, "Contrast Boost"), 0.7);
     move(slider(source, "Exposure Comp."), 0.9);
     EXPECT_NEAR(state.input.developer.contrast.value, 40, 2);
@@ -227,7 +204,7 @@ TEST_F(ToolsTest, GangedFiltersMoveTogether) {
     constexpr char head[] = "Color Head Tool";
     move(slider(head, "Cyan - Red"), 0);
     find<QCheckBox>(head, "Gang").click();
-    const auto& filters = editor.settings().state.print_options.color_head;
+    const auto& filters = settings().state.print_options.color_head;
     EXPECT_EQ(filters.cyan.value, -50);
     EXPECT_EQ(filters.yellow.value, 0);
     const int before = published;
@@ -235,7 +212,7 @@ TEST_F(ToolsTest, GangedFiltersMoveTogether) {
     EXPECT_THAT((std::array{filters.yellow.value, filters.magenta.value, filters.cyan.value}),
                 ElementsAre(50, 50, 50));
     EXPECT_EQ(published, before + 1);
-    EXPECT_TRUE(filters.enabled && editor.settings().state.print_options.toning.enabled);
+    EXPECT_TRUE(filters.enabled && settings().state.print_options.toning.enabled);
 }
 
 TEST_F(ToolsTest, EveryReadyMadeProfileStaysSelected) {
@@ -274,7 +251,7 @@ TEST_F(ToolsTest, TheHalationMaskCanAlwaysBeSwitchedOff) {
         s.halation_options.mask_view.mode = true;
     });
     find<QCheckBox>(halation, "Mask Mode").click();
-    EXPECT_FALSE(editor.settings().state.halation_options.mask_view.mode);
+    EXPECT_FALSE(settings().state.halation_options.mask_view.mode);
 }
 
 TEST_F(ToolsTest, OldEditsKeepTheirDamage) {
@@ -296,7 +273,7 @@ TEST_F(ToolsTest, OldEditsKeepTheirDamage) {
     EXPECT_THAT(shown, ElementsAre(77, 9, 4));
 
     move(slider(damage, "Total Amount"), 1);
-    const auto& now = editor.settings().state.film_damage.damage_types;
+    const auto& now = settings().state.film_damage.damage_types;
     ASSERT_EQ(now.size(), 3U);
     EXPECT_EQ(now[0].amount.value, 77);
     EXPECT_TRUE(now[0].enabled);
@@ -318,7 +295,7 @@ TEST_F(ToolsTest, FilmAndMediumThatAreNotInstalledStay) {
         tool(name).header->onOffSwitch->click();
     }
     move(slider(film, "Push/Pull, Ev"), 1);
-    const State& state = editor.settings().state;
+    const State& state = settings().state;
     EXPECT_EQ(state.film.profile.id, "lost-film");
     EXPECT_EQ(state.film.iso_index, 2);
     EXPECT_EQ(state.print_options.print_media.profile.id, "lost-paper");
@@ -328,7 +305,7 @@ TEST_F(ToolsTest, FilmAndMediumThatAreNotInstalledStay) {
 
 TEST_F(ToolsTest, AFilmIsChosenFromItsGroup) {
     open(makePhoto("film.jpg"));
-    const std::string& id = editor.settings().state.film.profile.id;
+    const std::string& id = settings().state.film.profile.id;
     ComboBox& types = list(film, "Film Type");
     ComboBox& films = list(film, "Profile");
     const int before = published;
@@ -346,7 +323,7 @@ TEST_F(ToolsTest, AFilmIsChosenFromItsGroup) {
     move(slider(film, "Push/Pull, Ev"), 1);
     reset(film);
     EXPECT_EQ(id, chosen);
-    EXPECT_EQ(editor.settings().state.film.iso_index, 0);
+    EXPECT_EQ(settings().state.film.iso_index, 0);
 }
 
 TEST_F(ToolsTest, OnlyPrintProfilesHaveATargetWhite) {
@@ -355,7 +332,7 @@ TEST_F(ToolsTest, OnlyPrintProfilesHaveATargetWhite) {
     const auto* const white = slider(print, "Target White").findChild<Slider*>();
     for (const auto& medium : *orvitone::outputMediaList()) {
         choose(media, media.findId(medium.id));
-        EXPECT_EQ(editor.settings().state.print_options.print_media.profile.id, medium.id);
+        EXPECT_EQ(settings().state.print_options.print_media.profile.id, medium.id);
         EXPECT_EQ(white->isEnabled(), medium.allowsTargetWhite) << medium.id;
     }
 }
@@ -364,6 +341,9 @@ TEST_F(ToolsTest, OverscanIsRefusedForPicturesThatTheGpuCannotHold) {
     const auto restore = qScopeGuard([] { setMaxTexSize(0); });
     setMaxTexSize(2048);
     QCheckBox& onOff = *tool(overscan).header->onOffSwitch;
+    const auto makeStrip = [](const std::string& name, int width) {
+        return writePicture(name, gradient({width, 40}, CV_8UC3));
+    };
     int messages = 0;
     QTimer answer;
     QObject::connect(&answer, &QTimer::timeout, [&] {
@@ -373,8 +353,8 @@ TEST_F(ToolsTest, OverscanIsRefusedForPicturesThatTheGpuCannotHold) {
         }
     });
     answer.start(10);
-    manager.initiateEdit({makePhoto("large.png", {2049, 40}), makePhoto("fitting.png", {2048, 40})});
-    editor.pictures();
+    manager.initiateEdit({makeStrip("large.png", 2049), makeStrip("fitting.png", 2048)});
+    pictures();
     const int before = published;
     onOff.click();
     EXPECT_EQ(messages, 1);
@@ -382,26 +362,25 @@ TEST_F(ToolsTest, OverscanIsRefusedForPicturesThatTheGpuCannotHold) {
     EXPECT_FALSE(onOff.isChecked());
     setState([](State& s) { s.overscan.enabled = true; });
     move(slider(overscan, "Scale"), 1);
-    EXPECT_EQ(editor.settings().state.overscan.scale.value, 100);
+    EXPECT_EQ(settings().state.overscan.scale.value, 100);
 
     manager.switchToContext(1);
-    editor.pictures();
+    pictures();
     onOff.click();
-    EXPECT_TRUE(editor.settings().state.overscan.enabled);
+    EXPECT_TRUE(settings().state.overscan.enabled);
     EXPECT_EQ(messages, 1);
 }
 
 TEST_F(ToolsTest, ColourProfilesAreForPicturesThatAreNotRaw) {
-    const std::string rawFile = testDataDir() / "profile.dng";
-    writeFile(rawFile, dngFile({60, 40}));
-    manager.initiateEdit({makePhoto("profile.jpg"), withoutEdits(rawFile)});
-    editor.pictures();
+    const std::string rawFile = makeRaw("profile.dng");
+    manager.initiateEdit({makePhoto("profile.jpg"), rawFile});
+    pictures();
     ComboBox& profiles = list(source, "Color Profile");
-    EXPECT_EQ(profiles.currentId(), editor.settings().source.icc_profile);
-    const Pictures before = editor.pictures();
+    EXPECT_EQ(profiles.currentId(), settings().source.icc_profile);
+    const Pictures before = pictures();
     choose(profiles, 2);
-    EXPECT_EQ(editor.settings().source.icc_profile, profiles.currentId());
-    EXPECT_NE(editor.pictures(), before);
+    EXPECT_EQ(settings().source.icc_profile, profiles.currentId());
+    EXPECT_NE(pictures(), before);
     manager.switchToContext(1);
     EXPECT_FALSE(profiles.isEnabled());
     EXPECT_EQ(profiles.currentId(), "sRGB IEC61966-2.1");
@@ -421,7 +400,7 @@ TEST_F(ToolsTest, LocksHoldForOneImage) {
 
 TEST_F(ToolsTest, AResetKeepsWhatThePanelSays) {
     manager.initiateEdit({makePhoto("reset.jpg")});
-    const auto before = editor.settings().state;
+    const auto before = settings().state;
     setState([](State& s) {
         s.vignette_options.enabled = s.expand.enabled = s.bloom_options.enabled = s.grain_options.enabled =
             true;
@@ -436,7 +415,7 @@ TEST_F(ToolsTest, AResetKeepsWhatThePanelSays) {
     });
     for (Tool* const each : tools)
         each->header->resetButton->click();
-    const State& state = editor.settings().state;
+    const State& state = settings().state;
     EXPECT_TRUE(state.vignette_options.enabled);
     EXPECT_EQ(state.vignette_options.position.coord[0], 0);
     EXPECT_FALSE(state.expand.enabled || state.bloom_options.enabled);

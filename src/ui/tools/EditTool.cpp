@@ -90,6 +90,8 @@ QCheckBox* EditTool::addCheckBox(const QString& caption, Field<bool&> field) {
 ComboBox* EditTool::addList(const QString& caption, const Choices& choices) {
     auto* const list = new NamedComboBox(caption);
     column->addWidget(list);
+    // Long names must not widen the panel.
+    list->comboBox->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     list->comboBox->setChoices(choices);
     return list->comboBox;
 }

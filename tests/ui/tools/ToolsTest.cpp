@@ -386,6 +386,12 @@ TEST_F(ToolsTest, ColourProfilesAreForPicturesThatAreNotRaw) {
     EXPECT_EQ(profiles.currentId(), "sRGB IEC61966-2.1");
 }
 
+TEST_F(ToolsTest, LongNamesDoNotWidenThePanels) {
+    open(makePhoto("wide.jpg"));
+    for (const Tool* const each : tools)
+        EXPECT_LE(each->minimumSizeHint().width(), 250) << each->toolName();
+}
+
 TEST_F(ToolsTest, LocksHoldForOneImage) {
     UIStateService::instance().setReady();
     manager.initiateEdit({makePhoto("lock 1.jpg"), makePhoto("lock 2.jpg")});

@@ -10,6 +10,13 @@
 // A bench prints one line a figure: its name, the median in milliseconds, and how many times longer that is
 // than a plain copy of the same data in the same run, which makes figures of different machines comparable.
 
+template <class Work>
+double timeMs(Work work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
 /// `tidy` runs after each measurement and doesn't count.
 template <class Work, class Tidy>
 double medianMs(Work work, Tidy tidy) {
@@ -17,9 +24,7 @@ double medianMs(Work work, Tidy tidy) {
     tidy();
     std::array<double, 7> times;
     for (double& time : times) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        time = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+        time = timeMs(work);
         tidy();
     }
     std::ranges::nth_element(times, times.begin() + times.size() / 2);
@@ -46,11 +51,20 @@ public:
 
     template <class Work, class... Tidy>
     void run(const char* name, Work work, Tidy... tidy) const {
-        const double ms = medianMs(work, tidy...);
+        print(name, medianMs(work, tidy...));
+    }
+
+    /// For what is slow only the first time.
+    template <class Work>
+    void runOnce(const char* name, Work work) const {
+        print(name, timeMs(work));
+    }
+
+private:
+    void print(const char* name, double ms) const {
         std::printf("%s\t%.2f\t%.2f\n", name, ms, ms / m_copyMs);
         std::fflush(stdout);
     }
 
-private:
     double m_copyMs;
 };

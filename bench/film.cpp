@@ -12,6 +12,7 @@
 #include "processor/GateWeave.h"
 #include "processor/Grain.h"
 #include "processor/Halation.h"
+#include "processor/HalationBloomMixer.h"
 #include "processor/Overscan.h"
 #include "processor/SourceBoost.h"
 #include "processor/Vignette.h"
@@ -54,22 +55,27 @@ State wholeLook() {
 }
 
 void benchSize(CommandQueue queue, std::size_t width, std::size_t height) {
+    const std::string size = std::to_string(width) + " x " + std::to_string(height) + " ";
     const TextureDesc desc = TextureDesc::rgba(width, height);
     std::vector<float> pixels(desc.length() / sizeof(float));
     for (std::size_t i = 0; i < pixels.size(); ++i)
         pixels[i] = static_cast<float>(i * 7 % 1021) / 1021;
     const auto source = TextureHolder::Make(queue, desc, pixels.data());
     const auto picture = TextureHolder::Make(queue, desc);
+    const State whole = wholeLook();
+    const Bench bench(desc.length());
+    bench.runOnce((size + "first whole picture").c_str(), [&] {
+        processor::Film(queue, whole, source, picture).process();
+        clFinish(queue);
+    });
     PassKernel(queue, source, picture).process();
 
-    const Bench bench(desc.length());
     const auto run = [&](const std::string& what, auto work) {
-        bench.run((std::to_string(width) + " x " + std::to_string(height) + " " + what).c_str(), [&] {
+        bench.run((size + what).c_str(), [&] {
             work();
             clFinish(queue);
         });
     };
-    const State whole = wholeLook();
     const auto stage = [&]<class Stage>(const char* what, Stage&& kernel) {
         run(what, [&] { kernel.process(picture, picture); });
     };
@@ -80,6 +86,7 @@ void benchSize(CommandQueue queue, std::size_t width, std::size_t height) {
     stage("film compression", FilmCompression(queue, whole));
     stage("halation", HalationKernel(queue, whole));
     stage("bloom", FilmBloomKernel(queue, whole));
+    stage("halation and bloom", HalationBloomMixer(queue, whole));
     stage("vignette", VignetteKernel(queue, whole));
     stage("film gate", OverscanKernel(queue, whole));
     stage("film grain", FilmGrainKernel(queue, whole));

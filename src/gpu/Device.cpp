@@ -1,5 +1,7 @@
 #include "gpu/Device.h"
 
+#include "gpu/DeviceMemory.h"
+
 #include <cstdio>
 #include <stdexcept>
 
@@ -166,6 +168,7 @@ CommandQueue gpu_device_cache::get_default_command_queue() {
 }
 
 bool gpu_device_cache::return_command_queue(CommandQueue handle) {
+    opencl::release_spare_memory(handle);
     const std::lock_guard lock(m_lock);
     for (const auto& item : m_items)
         for (Item::Queue& queue : item->queues)

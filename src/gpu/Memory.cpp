@@ -8,13 +8,14 @@ MemoryPointer MemoryHolder::Make(CommandQueue queue, const void* data, std::size
     cl_mem_flags access = CL_MEM_READ_WRITE;
     if (shared_memory_enabled)
         access |= CL_MEM_ALLOC_HOST_PTR;
-    if (data)
-        access |= CL_MEM_COPY_HOST_PTR;
-    else if (flags & DeviceOnly)
+    if (!data && flags & DeviceOnly)
         access |= CL_MEM_HOST_NO_ACCESS;
-    opencl::Memory memory(length ? clCreateBuffer(opencl::Context(queue).context, access, length,
-                                                  const_cast<void*>(data), nullptr)
-                                 : nullptr);
+    const auto create = [&](cl_mem_flags all, void* host) {
+        return clCreateBuffer(opencl::Context(queue).context, all, length, host, nullptr);
+    };
+    opencl::Memory memory;
+    if (length)
+        memory = opencl::allocate({queue, access, length}, data, flags & DeviceOnly, create);
     if (!memory)
         throw std::runtime_error("Device memory could not be allocated with size: " + std::to_string(length));
     return MemoryPointer(new MemoryHolder(queue, std::move(memory), length));

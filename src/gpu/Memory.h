@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gpu/DeviceMemory.h"
 #include "gpu/Error.h"
 #include "gpu/KernelLibrary.h"
 
@@ -7,19 +8,13 @@
 
 namespace orvitone {
 
-/// How a buffer or texture is used; values may be combined.
+/// How a buffer or texture is used; values may be combined. DeviceOnly is for what one queue needs for a
+/// while: no other queue may read it, as its memory is used again once it is released.
 enum MemoryFlags { ReadWrite = 1, WriteOnly = 2, ReadOnly = 4, DeviceOnly = 8 };
 
 /// Whether buffers and textures lie in memory that the host reaches too: the user's choice, read whenever one
 /// is made.
 inline std::atomic<bool> shared_memory_enabled = false;
-
-namespace opencl {
-struct ReleaseMemory {
-    void operator()(cl_mem memory) const { clReleaseMemObject(memory); }
-};
-using Memory = std::unique_ptr<_cl_mem, ReleaseMemory>;
-} // namespace opencl
 
 /// A buffer on the device.
 class MemoryHolder {

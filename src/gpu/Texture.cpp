@@ -77,16 +77,17 @@ TextureHolder::TextureHolder(CommandQueue queue, const TextureDesc& desc, const 
     image.image_height = desc.height;
     image.image_depth = desc.depth;
 
-    void* const hostMemory = is_device_buffer ? nullptr : const_cast<void*>(memory);
     cl_mem_flags flags = static_cast<cl_mem_flags>(desc.mem_flags & (ReadWrite | WriteOnly | ReadOnly));
-    if (hostMemory)
-        flags |= CL_MEM_COPY_HOST_PTR;
     if (shared_memory_enabled)
         flags |= CL_MEM_ALLOC_HOST_PTR;
 
     cl_int status = CL_SUCCESS;
-    m_memory.reset(
-        clCreateImage(opencl::Context(queue).context, flags, &format, &image, hostMemory, &status));
+    const auto create = [&](cl_mem_flags all, void* host) {
+        return clCreateImage(opencl::Context(queue).context, all, &format, &image, host, &status);
+    };
+    m_memory = opencl::allocate(
+        {queue, flags, desc.length(), format.image_channel_data_type, {desc.width, desc.height, desc.depth}},
+        is_device_buffer ? nullptr : memory, desc.mem_flags & DeviceOnly, create);
     checkCreation(status);
     if (is_device_buffer)
         copyFrom(static_cast<cl_mem>(const_cast<void*>(memory)));

@@ -1,0 +1,130 @@
+#include "gpu/DeviceMemory.h"
+
+#include "gpu/KernelLibrary.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <sys/mman.h>
+
+namespace orvitone::opencl {
+namespace {
+
+constexpr std::size_t megabyte = 1 << 20;
+
+/// Released memory, the latest last.
+class SpareMemory {
+public:
+    static constexpr std::size_t limit = 2048 * megabyte; ///< a picture of 24 megapixels needs most of it
+    static constexpr std::size_t idleLimit = 512 * megabyte;
+
+    /// Never destroyed, since textures may outlive it.
+    static SpareMemory& instance() {
+        static auto* const spare = new SpareMemory;
+        return *spare;
+    }
+
+    void put(const MemoryKind& kind, cl_mem memory) {
+        {
+            const std::lock_guard guard(m_lock);
+            m_items.push_back({kind, memory});
+        }
+        trim(limit, [](const MemoryKind&) { return true; });
+    }
+
+    /// The smallest that is large enough but no waste; null when there is none.
+    Memory take(const MemoryKind& wanted) {
+        const std::lock_guard guard(m_lock);
+        auto best = m_items.end();
+        for (auto item = m_items.begin(); item != m_items.end(); ++item)
+            if (suits(item->kind, wanted) && (best == m_items.end() || item->kind.bytes < best->kind.bytes))
+                best = item;
+        if (best == m_items.end())
+            return {};
+        Memory memory(best->memory, {best->kind});
+        m_items.erase(best);
+        return memory;
+    }
+
+    /// Of the ones that match, releases the oldest until the others fit into so many bytes.
+    template <class Matches>
+    void trim(std::size_t bytes, Matches matches) {
+        const std::lock_guard guard(m_lock);
+        std::size_t kept = 0;
+        for (auto item = m_items.end(); item != m_items.begin();)
+            if (matches((--item)->kind) && (kept += item->kind.bytes) > bytes) {
+                clReleaseMemObject(item->memory);
+                item = m_items.erase(item);
+            }
+    }
+
+private:
+    struct Item {
+        MemoryKind kind;
+        cl_mem memory;
+    };
+
+    static bool suits(const MemoryKind& spare, const MemoryKind& wanted) {
+        return spare.queue == wanted.queue && spare.flags == wanted.flags && spare.type == wanted.type &&
+               spare.size == wanted.size && spare.bytes >= wanted.bytes && spare.bytes / 2 <= wanted.bytes;
+    }
+
+    std::mutex m_lock;
+    std::vector<Item> m_items;
+};
+
+/// Null for small memory, which runtimes manage well themselves.
+void* allocateLargePages(std::size_t bytes) {
+    constexpr std::size_t page = 2 * megabyte;
+    if (bytes < 2 * page)
+        return nullptr;
+    const std::size_t length = (bytes + page - 1) / page * page;
+    void* const memory = std::aligned_alloc(page, length);
+    if (memory)
+        madvise(memory, length, MADV_HUGEPAGE);
+    return memory;
+}
+
+cl_mem createOnHost(const MemoryKind& kind, const void* data, const CreateMemory& create) {
+    void* const host = allocateLargePages(kind.bytes);
+    if (!host)
+        return nullptr;
+    if (data)
+        std::memcpy(host, data, kind.bytes);
+    const cl_mem memory =
+        create((kind.flags & ~cl_mem_flags{CL_MEM_ALLOC_HOST_PTR}) | CL_MEM_USE_HOST_PTR, host);
+    if (memory)
+        clSetMemObjectDestructorCallback(
+            memory, [](cl_mem, void* pages) { std::free(pages); }, host);
+    else
+        std::free(host);
+    return memory;
+}
+
+} // namespace
+
+void ReleaseMemory::operator()(cl_mem memory) const {
+    if (kind.queue)
+        SpareMemory::instance().put(kind, memory);
+    else
+        clReleaseMemObject(memory);
+}
+
+Memory allocate(MemoryKind kind, const void* data, bool reusable, const CreateMemory& create) {
+    const bool isCpu = Context(kind.queue).isCpu();
+    reusable = reusable && isCpu && !data;
+    if (reusable)
+        if (Memory spare = SpareMemory::instance().take(kind))
+            return spare;
+    cl_mem memory = isCpu ? createOnHost(kind, data, create) : nullptr;
+    if (!memory)
+        memory = create(data ? kind.flags | CL_MEM_COPY_HOST_PTR : kind.flags, const_cast<void*>(data));
+    return Memory(memory, {reusable ? kind : MemoryKind{}});
+}
+
+void release_spare_memory(CommandQueue queue) {
+    SpareMemory::instance().trim(SpareMemory::idleLimit,
+                                 [queue](const MemoryKind& kind) { return kind.queue == queue; });
+}
+
+} // namespace orvitone::opencl

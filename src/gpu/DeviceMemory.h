@@ -1,0 +1,35 @@
+#pragma once
+
+#include "gpu/Device.h"
+
+#include <functional>
+
+namespace orvitone::opencl {
+
+/// What makes released memory good for the next buffer or texture.
+struct MemoryKind {
+    CommandQueue queue = nullptr;
+    cl_mem_flags flags = 0;
+    std::size_t bytes = 0;
+    cl_channel_type type = 0; ///< of a texture
+    std::array<std::size_t, 3> size{};
+};
+
+struct ReleaseMemory {
+    MemoryKind kind; ///< no queue for memory that nobody else may get
+    void operator()(cl_mem memory) const;
+};
+using Memory = std::unique_ptr<_cl_mem, ReleaseMemory>;
+
+/// Makes a buffer or image with these flags, on the host's memory if there is any.
+using CreateMemory = std::function<cl_mem(cl_mem_flags flags, void* host)>;
+
+/// Memory with these first contents; without data they are undefined. CPU devices work on memory of the host,
+/// which takes longer to get new than most kernels take to fill it: they get it in large pages, and
+/// `reusable` memory is used again on the same queue once it is released. Empty when there is none.
+Memory allocate(MemoryKind kind, const void* data, bool reusable, const CreateMemory& create);
+
+/// For a queue that nobody uses for now: keeps only what a preview soon needs again.
+void release_spare_memory(CommandQueue queue);
+
+} // namespace orvitone::opencl

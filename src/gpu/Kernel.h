@@ -114,7 +114,7 @@ public:
         });
     }
 
-    std::size_t get_block_max_size() const;
+    virtual std::size_t get_block_max_size() const;
     CommandEncoder::ComputeSize ask_compute_size(const CommandEncoder::Size& size) const;
 
 private:
@@ -134,7 +134,12 @@ public:
     /// The size is that of the destination.
     template <class... Arguments>
     void run(const CommandEncoder::Size& size, const Arguments&... arguments) {
-        Function::run({(size.width + m_texels - 1) / m_texels, size.height}, arguments...);
+        Function::run({(size.width + m_texels - 1) / m_texels, size.height, size.depth}, arguments...);
+    }
+
+    /// CPU devices keep the variables of a whole group on the stack, which these kernels would overflow.
+    std::size_t get_block_max_size() const override {
+        return std::min<std::size_t>(Function::get_block_max_size(), 256);
     }
 
 private:

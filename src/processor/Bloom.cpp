@@ -1,22 +1,10 @@
 #include "processor/Bloom.h"
 
-#include "gpu/EdgesDetector.h"
-#include "gpu/FastBlur.h"
-#include "gpu/Resample.h"
+#include "gpu/kernels/glow.h"
+
+#include <algorithm>
 
 namespace orvitone {
-
-void FilmBloomKernel::process() {
-    m_glow = make_glow();
-    FilmKernel::process();
-    m_glow.reset();
-}
-
-void FilmBloomKernel::setup(CommandEncoder& encoder) {
-    const states::Bloom& bloom = state().bloom_options;
-    encoder.add(m_glow, bloom.mask_view.mode, bloom.lights_mask_level.mapped(), bloom.impact.mapped(),
-                bloom.saturation.mapped());
-}
 
 TextureDesc FilmBloomKernel::working_size() const {
     float scale = state().bloom_options.basic_size / static_cast<float>(get_source()->get_height());
@@ -27,7 +15,7 @@ TextureDesc FilmBloomKernel::working_size() const {
     return reduced_source(scale);
 }
 
-TexturePointer FilmBloomKernel::make_glow() const {
+PictureBuffer FilmBloomKernel::make_light() const {
     const states::Bloom& options = state().bloom_options;
     const states::Bloom::EdgesMask& edgesMask = options.edges_mask;
     const states::Bloom::Thresholds& thresholds = options.bloom.thresholds;
@@ -37,30 +25,32 @@ TexturePointer FilmBloomKernel::make_glow() const {
     const CommandQueue queue = get_command_queue();
     const bool wait = get_wait_completed();
 
-    TextureDesc desc = working_size();
-    const CommandEncoder::Size size(desc.width, desc.height);
-    const TexturePointer glow = TextureHolder::Make(queue, desc);
-    desc.pixel_format = TextureDesc::HalfFloat;
-    const TexturePointer edges = TextureHolder::Make(queue, desc);
-    const TexturePointer surroundings = TextureHolder::Make(queue, desc);
+    // The glow looks the same when it is made of half the picture. All lengths shrink with it.
+    const auto half = [](std::size_t size) { return std::max<std::size_t>(size / 2, 1); };
+    const auto deviation = [](float radius) { return 0.4714f * limited_reach(radius) / 2; };
+    const TextureDesc fine = working_size();
+    Planes planes(queue, half(fine.width), half(fine.height), ORVT_BloomPlanes, wait);
+    Function(queue, "kernel_bloom_lights", wait)
+        .run(planes.items(), get_source(), planes,
+             std::array{static_cast<int>(fine.width), static_cast<int>(fine.height)}, upper,
+             options.falloff.mapped());
 
-    ResampleKernel(queue, get_source(), glow, ORVT_BoxAverage, wait).process();
-    EdgesDetector(queue,
-                  {edgesMask.details_radius.mapped(), edgesMask.edge_radius, edgesMask.edge_width,
-                   edgesMask.edge_strength},
-                  wait)
-        .process(glow, edges);
-    Function(queue, "kernel_glowUpperThreshold", wait).run(size, glow, glow, upper, options.falloff.mapped());
+    const float emitter = deviation(12 * diffusion), spread = deviation(36 * diffusion);
+    const float details = deviation(16 - 15 * edgesMask.details_radius.mapped());
+    const float surroundings = deviation(12 * diffusion * options.bloom.inverse_mask.edge_radius);
+    planes.blur(ORVT_BloomLights, std::array{emitter, emitter, emitter, details});
+    planes.blur(ORVT_BloomSurroundings, std::array{surroundings});
+    planes.find_edges(ORVT_BloomEdges, ORVT_BloomLuma,
+                      static_cast<int>(limited_reach(edgesMask.edge_width)) / 2, edgesMask.edge_strength);
+    const float edge = deviation(edgesMask.edge_radius);
+    planes.blur(ORVT_BloomEdges, std::array{edge, edge});
+    Function(queue, "kernel_bloom_emitters", wait)
+        .run(planes.items(), planes, 2.5f * options.bloom.brightness_amplify.mapped());
+    planes.blur(ORVT_BloomLights, std::array{spread, spread, spread});
 
-    FastBlur blur(queue, 12 * diffusion * options.bloom.inverse_mask.edge_radius, LineBlur::Gaussian, wait);
-    blur.process(glow, surroundings);
-    blur.set_radius(12 * diffusion);
-    blur.process(glow, glow);
-    Function(queue, "kernel_glowEmitters", wait)
-        .run(size, glow, glow, surroundings, edges, 2.5f * options.bloom.brightness_amplify.mapped());
-    blur.set_radius(36 * diffusion);
-    blur.process(glow, glow);
-    return glow;
+    const PictureBuffer light = planes.make_picture();
+    Function(queue, "kernel_bloom_light", wait).run(planes.items(), planes, light);
+    return light;
 }
 
 } // namespace orvitone

@@ -1,24 +1,23 @@
 #pragma once
 
-#include "processor/FilmKernel.h"
+#include "processor/Glow.h"
 
 namespace orvitone {
 
 /// The glow of strong lights into their surroundings.
-class FilmBloomKernel : public FilmKernel {
+class FilmBloomKernel : public GlowKernel {
 public:
     explicit FilmBloomKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
-        : FilmKernel(queue, "kernel_glowBlender", state, wait_until_completed) {}
+        : GlowKernel(queue, state, wait_until_completed) {}
 
     using FilmKernel::process;
-    void process() override;
+    void process() override { lay_light({}, make_light()); }
+
+    /// The spread light of the source at a reduced size.
+    PictureBuffer make_light() const;
 
 private:
-    void setup(CommandEncoder& encoder) override;
     TextureDesc working_size() const;
-    TexturePointer make_glow() const;
-
-    TexturePointer m_glow;
 };
 
 } // namespace orvitone

@@ -1,9 +1,7 @@
 #include "processor/CAReduction.h"
 
-#include "gpu/ChannelBlur.h"
-#include "gpu/EdgesDetector.h"
-#include "gpu/Morphology.h"
-#include "gpu/Resample.h"
+#include "gpu/Planes.h"
+#include "gpu/kernels/fringes.h"
 
 #include <cmath>
 
@@ -14,29 +12,27 @@ void CAReductionKernel::process() {
     const float details = reduction.details.mapped();
     const CommandQueue queue = get_command_queue();
     const bool wait = get_wait_completed();
-
     const TextureDesc desc =
         reduced_source(reduction.basic_size / static_cast<float>(get_source()->get_height()));
-    const CommandEncoder::Size size(desc.width, desc.height);
-    const TexturePointer picture = TextureHolder::Make(queue, desc);
-    const TexturePointer highlights = TextureHolder::Make(queue, desc);
-    const TexturePointer fringes = TextureHolder::Make(queue, desc);
 
-    ResampleKernel(queue, get_source(), picture, ORVT_Bilinear, wait).process();
-    PassKernel(queue, picture, highlights, wait).process();
-    GaussianBlur(queue, {details, details, details, 0},
-                 {.slope = {12.75f, 12.75f, 12.75f, 0},
-                  .channel_flags = {true, true, true, false},
-                  .direction = ORVT_Forward},
-                 ORVT_ADDRESS_CLAMP, 0.001f, wait)
-        .process(highlights, highlights);
-    EdgesDetector(queue, {1, 2, 3, 4}, wait).process(picture, fringes);
-    Function(queue, "kernel_ca_reduction_overlay", wait)
-        .run(size, picture, fringes, fringes, highlights, reduction.amount.mapped(), details);
-    DilateKernel(queue, 1, 1, wait).process(fringes, fringes);
-    SaturationAverage(queue, static_cast<int>(std::ceil(0.5f * details)) + 1, 1, wait)
-        .process(picture, picture);
-    run(CommandEncoder::Size(get_destination()), get_source(), get_destination(), fringes, picture);
+    Planes planes(queue, desc.width, desc.height, ORVT_FringePlanes, wait);
+    const auto run = [&](const char* kernel, const auto&... arguments) {
+        WideFunction(queue, kernel, wait).run(planes.items(), arguments...);
+    };
+    run("kernel_fringe_planes", get_source(), planes);
+    const int around = static_cast<int>(std::ceil(0.5f * details)) + 1;
+    run("kernel_average_chroma", planes, ORVT_FringeChroma, ORVT_FringeRowChroma, around, std::array{1, 0});
+    run("kernel_average_chroma", planes, ORVT_FringeRowChroma, ORVT_FringeChroma, around, std::array{0, 1});
+    const float noise = 0.47f, light = details / 2;
+    planes.blur(ORVT_FringeLuma, std::array{noise, light, light, light});
+    planes.find_edges(ORVT_FringeEdges, ORVT_FringeLuma, 3, 4);
+    planes.blur(ORVT_FringeEdges, std::array{1.0f, 1.0f, 1.0f});
+    run("kernel_fringes", planes, reduction.amount.mapped(), details);
+    planes.grow(ORVT_FringeColors, 3, 1);
+
+    const PictureBuffer fringes = planes.make_picture();
+    run("kernel_fringe_picture", planes, fringes);
+    m_reduction.run(CommandEncoder::Size(get_destination()), get_source(), get_destination(), fringes);
 }
 
 } // namespace orvitone

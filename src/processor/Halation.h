@@ -1,25 +1,23 @@
 #pragma once
 
-#include "processor/FilmKernel.h"
+#include "processor/Glow.h"
 
 namespace orvitone {
 
 /// The red glow around lights, which the back of the film reflects.
-class HalationKernel : public FilmKernel {
+class HalationKernel : public GlowKernel {
 public:
     explicit HalationKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
-        : FilmKernel(queue, "kernel_orvitone_pass", state, wait_until_completed)
-        , m_layer(queue, "kernel_halation_layer", wait_until_completed) {}
+        : GlowKernel(queue, state, wait_until_completed) {}
 
     using FilmKernel::process;
-    void process() override;
+    void process() override { lay_light(make_light(), {}); }
+
+    /// The spread light of the source at a reduced size, and in alpha how much of it a pixel takes.
+    PictureBuffer make_light() const;
 
 private:
-    /// The reduced picture with its glow, and in alpha how much of that a pixel takes.
-    TexturePointer make_light() const;
-    void spread(const TexturePointer& glow, const TexturePointer& mask) const;
-
-    WideFunction m_layer;
+    float radius(std::size_t lightHeight) const;
 };
 
 } // namespace orvitone

@@ -6,36 +6,25 @@
 namespace orvitone {
 
 template <class Stage>
-void HalationBloomMixer::run_stage(const State& stageState, const TexturePointer& destination) const {
-    Stage stage(get_command_queue(), stageState, get_wait_completed());
+PictureBuffer HalationBloomMixer::light_of() const {
+    Stage stage(get_command_queue(), state(), get_wait_completed());
     stage.set_viewport(get_viewport());
-    stage.process(get_source(), destination);
+    stage.set_source(get_source());
+    return stage.make_light();
 }
 
 void HalationBloomMixer::process() {
     const states::Halation& halation = state().halation_options;
     const states::Bloom& bloom = state().bloom_options;
-    const bool masked = halation.mask_view.mode;
+    bool hasHalation = halation.build && halation.enabled;
+    bool hasBloom = bloom.build && bloom.enabled;
     // Who looks at the mask of one effect doesn't want to see the other.
-    const bool together = masked == bloom.mask_view.mode;
-    const bool hasHalation = halation.build && halation.enabled;
-    const bool hasBloom = bloom.build && bloom.enabled;
-    if (hasHalation && (!hasBloom || (!together && masked)))
-        return run_stage<HalationKernel>(state(), get_destination());
-    if (hasBloom && (!hasHalation || !together))
-        return run_stage<FilmBloomKernel>(state(), get_destination());
-    if (!hasHalation)
+    if (hasHalation && hasBloom && halation.mask_view.mode != bloom.mask_view.mode)
+        (halation.mask_view.mode ? hasBloom : hasHalation) = false;
+    if (!hasHalation && !hasBloom)
         return pass();
-
-    TextureDesc desc = get_source()->get_desc();
-    desc.pixel_format = TextureDesc::HalfFloat;
-    desc.mem_flags = DeviceOnly;
-    const TexturePointer glow = TextureHolder::Make(get_command_queue(), desc);
-    State bloomOnly = state();
-    bloomOnly.bloom_options.mask_view.mode = true;
-    run_stage<FilmBloomKernel>(bloomOnly, glow);
-    run_stage<HalationKernel>(state(), get_destination());
-    run(CommandEncoder::Size(glow), get_destination(), get_destination(), glow, masked);
+    lay_light(hasHalation ? light_of<HalationKernel>() : PictureBuffer(),
+              hasBloom ? light_of<FilmBloomKernel>() : PictureBuffer());
 }
 
 } // namespace orvitone

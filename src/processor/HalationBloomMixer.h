@@ -1,21 +1,21 @@
 #pragma once
 
-#include "processor/FilmKernel.h"
+#include "processor/Glow.h"
 
 namespace orvitone {
 
 /// Halation and bloom: both come of the light in the picture, not of each other's.
-class HalationBloomMixer : public FilmKernel {
+class HalationBloomMixer : public GlowKernel {
 public:
     explicit HalationBloomMixer(CommandQueue queue, const State& state, bool wait_until_completed = false)
-        : FilmKernel(queue, "kernel_halation_bloom_mixer", state, wait_until_completed) {}
+        : GlowKernel(queue, state, wait_until_completed) {}
 
     using FilmKernel::process;
     void process() override;
 
 private:
     template <class Stage>
-    void run_stage(const State& stageState, const TexturePointer& destination) const;
+    PictureBuffer light_of() const;
 };
 
 } // namespace orvitone

@@ -1,41 +1,53 @@
-#include "shared/lib.h"
+#include "gpu/kernels/glow.h"
+#include "shared/planes.h"
 
-// Darkens what isn't bright enough to glow.
-kernel void kernel_glowUpperThreshold(read_only image2d_t source, write_only image2d_t destination,
-                                      float upper, float falloff) {
-    const Texel2d tex = get_texel(destination);
-    if (!get_texel_boundary(tex))
+// The means of the colours after what isn't bright enough to glow got darker. A light must be as large as one
+// texel at the size `fine`.
+kernel void kernel_bloom_lights(read_only image2d_t source, global float* planes, int2 size, int2 fine,
+                                float upper, float falloff) {
+    const int2 gid = (int2)(get_global_id(0), get_global_id(1));
+    if (any(gid >= size))
         return;
-    const float4 in = read_image(source, tex.gid);
-    const float kept = lum(in.xyz) >= upper ? 1.0f : 1.0f - falloff;
-    write_image(destination, (float4)(in.xyz * kept, in.w), tex.gid);
+    const int2 source_size = get_image_dim(source);
+    const int2 block = max(source_size / fine, 1);
+    const int2 from = gid * fine / size, to = (gid + 1) * fine / size;
+    float3 lights = 0.0f;
+    float luma = 0.0f;
+    for (int y = from.y; y < to.y; ++y)
+        for (int x = from.x; x < to.x; ++x) {
+            const int2 start = (int2)(x, y) * source_size / fine;
+            float3 color = 0.0f;
+            for (int row = 0; row < block.y; ++row)
+                for (int column = 0; column < block.x; ++column)
+                    color += read_image(source, start + (int2)(column, row)).xyz;
+            color /= convert_float(block.x * block.y);
+            luma += lum(color);
+            lights += lum(color) >= upper ? color : color * (1.0f - falloff);
+        }
+    const float share = 1.0f / convert_float((to.x - from.x) * (to.y - from.y));
+    for (int i = 0; i < 3; ++i)
+        planes[plane_index(size, ORVT_BloomLights + i, gid)] = lights[i] * share;
+    planes[plane_index(size, ORVT_BloomLuma, gid)] = luma * share;
+    planes[plane_index(size, ORVT_BloomSurroundings, gid)] = lum(lights) * share;
 }
 
 // The light that leaves a pixel: most at edges, and little inside large bright areas.
-kernel void kernel_glowEmitters(read_only image2d_t lights, write_only image2d_t destination,
-                                read_only image2d_t surroundings, read_only image2d_t edges, float level) {
-    const Texel2d tex = get_texel(destination);
-    if (!get_texel_boundary(tex))
+kernel void kernel_bloom_emitters(global float* planes, int2 size, float level) {
+    const int2 gid = (int2)(get_global_id(0), get_global_id(1));
+    if (any(gid >= size))
         return;
-    const float4 in = read_image(lights, tex.gid);
-    const float4 edge = read_image(edges, tex.gid);
-    const float darkness = lum(clamp(1.0f - read_image(surroundings, tex.gid).xyz, 0.0f, 1.0f));
-    const float gain = exp2(level) * darkness * fmax(edge.x, edge.y);
-    write_image(destination, (float4)(in.xyz * gain, in.w), tex.gid);
+    const float darkness = clamp(1.0f - planes[plane_index(size, ORVT_BloomSurroundings, gid)], 0.0f, 1.0f);
+    const float edge = fmax(planes[plane_index(size, ORVT_BloomEdges, gid)],
+                            planes[plane_index(size, ORVT_BloomEdges + 1, gid)]);
+    for (int i = 0; i < 3; ++i)
+        planes[plane_index(size, ORVT_BloomLights + i, gid)] *= exp2(level) * darkness * edge;
 }
 
-kernel void kernel_glowBlender(read_only image2d_t source, write_only image2d_t destination,
-                               read_only image2d_t glow, uint mode, float lights_mask_level, float impact,
-                               float saturation) {
-    const Texel2d tex = get_texel(destination);
-    if (!get_texel_boundary(tex))
+kernel void kernel_bloom_light(const global float* planes, int2 size, global float4* light, int2 light_size) {
+    const int2 gid = (int2)(get_global_id(0), get_global_id(1));
+    if (any(gid >= size))
         return;
-    const float4 in = sampled_color(source, tex.size, tex.gid);
-    const float3 light = fmax(sampled_color(glow, tex.size, tex.gid).xyz, 0.0f);
-    // The fourth root of the luminance.
-    const float luma = sqrt(sqrt(fmax(lum(in.xyz), 0.0f)));
-    const float room = clamp(1.0f - luma * lights_mask_level, 0.0f, 1.0f);
-    const float3 added = clamp(light * room * impact, 0.0f, 1.0f);
-    const float3 result = mix((float3)(lum(added)), added, saturation);
-    write_image(destination, (float4)(mode ? result : in.xyz + result, in.w), tex.gid);
+    const global float* red = planes + plane_index(size, ORVT_BloomLights, gid);
+    const size_t plane = plane_index(size, 1, (int2)(0, 0));
+    light[gid.y * size.x + gid.x] = (float4)(red[0], red[plane], red[2 * plane], 1.0f);
 }

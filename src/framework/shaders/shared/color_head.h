@@ -1,32 +1,13 @@
 // Part of ColorHead.cl, once for each width of wide.h.
 
-// The cube roots of which L*a*b* is made. A change of lightness alone shifts all three by the same amount.
-FN void lab_roots(const WideFloat* color, WideFloat* roots) {
-    const float white[] = {kORVT_Cielab_X, kORVT_Cielab_Y, kORVT_Cielab_Z};
-    for (int i = 0; i < 3; ++i)
-        roots[i] = wide_srgb2rgb(color[i]);
-    wide_transform(rgb_2_XYZ_matrix(), roots);
-    for (int i = 0; i < 3; ++i) {
-        const WideFloat t = roots[i] * (1.0f / white[i]);
-        roots[i] = t > 0.008856f ? wide_pow(t, 1.0f / 3.0f) : 7.787f * t + 16.0f / 116.0f;
-    }
-}
-
 // Gives a colour the lightness of the original one.
 FN void keep_exposure(WideFloat* color, WideFloat original_root, float amount) {
-    const float white[] = {kORVT_Cielab_X, kORVT_Cielab_Y, kORVT_Cielab_Z};
     WideFloat roots[3];
     lab_roots(color, roots);
     const WideFloat shift = (original_root - roots[1]) * amount;
-    for (int i = 0; i < 3; ++i) {
-        const WideFloat root = roots[i] + shift;
-        const WideFloat cube = root * root * root;
-        color[i] =
-            (cube > 0.008856f ? cube : (root - 16.0f / 116.0f) * (1.0f / 7.787f)) * (white[i] / 100.0f);
-    }
-    wide_transform(XYZ_2_rgb_matrix(), color);
     for (int i = 0; i < 3; ++i)
-        color[i] = wide_clamp(wide_rgb2srgb(color[i]));
+        roots[i] += shift;
+    lab_roots_to_rgb(roots, color);
 }
 
 // Warms or cools one band of tones.
@@ -46,9 +27,6 @@ FN void split_tone(WideFloat* color, float shadows, float midtones, float highli
     tone_band(color, base, luma, 1.0f, 0.2f, highlights);
 }
 
-FN WideFloat wide_lum(const WideFloat* c) {
-    return c[0] * kORVT_Y_YCbCr_factor.x + c[1] * kORVT_Y_YCbCr_factor.y + c[2] * kORVT_Y_YCbCr_factor.z;
-}
 // As set_lum.
 FN void wide_set_lum(WideFloat* color, WideFloat wanted) {
     const WideFloat change = wanted - wide_lum(color);

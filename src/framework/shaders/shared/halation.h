@@ -1,39 +1,70 @@
 // Part of Halation.cl, once for each width of wide.h.
 
-FN WideFloat scatter(WideFloat lit, float exponent, WideFloat amount) {
-    return wide_mix(lit, wide_min(wide_pow(lit, exponent), (WideFloat)(1.0f)), amount);
+// In this encoding bright red and green weigh far more than dark when they are blurred. Blue isn't.
+FN WideFloat encoded_light(WideFloat x, float slope) {
+    return wide_exp2(x * slope - 1.0f);
+}
+FN WideFloat decoded_light(WideFloat x, float slope) {
+    return (wide_log2(x) + 1.0f) * (1.0f / slope);
 }
 
-// Light goes through the red layer last, so it is there that most of it comes back.
-kernel void ORVT_WIDE(kernel_halation_layer)(read_only image2d_t source, write_only image2d_t destination,
-                                             read_only image2d_t halation, uint mask_mode, float impact,
-                                             float scattering, float scattering_amp, float defringe) {
+// Finds the lights, and a mask of what isn't bright: lights glow into the dark, not into other lights.
+kernel void ORVT_WIDE(kernel_halation_planes)(read_only image2d_t source, global float* planes, int2 size,
+                                              float low, float high, float smoothness, float2 slope) {
     const int2 gid = ORVT_WIDE(wide_texel)();
-    const int2 size = get_image_dim(destination);
     if (any(gid >= size))
         return;
-    WideFloat in[4], light[4], added[3], lit[3], glow[3];
+    WideFloat in[4], softened[4], near[4];
     read_texels(source, size, gid, in);
-    read_texels(halation, size, gid, light);
-
     for (int i = 0; i < 3; ++i)
-        added[i] = wide_clamp(light[i] - in[i]);
-    added[0] = wide_min(wide_max(1.2f * added[0], added[1]), (WideFloat)(1.0f));
-    added[1] = wide_min(0.892f * added[0], added[1]);
-    for (int i = 0; i < 3; ++i)
-        lit[i] = in[i] + light[3] * wide_pow(added[i], (1.87f - scattering / 1.8f) / 1.2f);
-
-    const WideFloat scattered =
-        scattering * (0.631f * in[0] + 0.1845f * in[1] + 0.1845f * in[2]) * wide_pow(lit[0], 2.4f);
-    glow[0] = wide_clamp(scatter(lit[0], 0.20f * scattering_amp, scattered) - in[0]);
-    glow[1] = wide_clamp(scatter(lit[1], 0.95f, scattered) - in[1]);
-    glow[2] = wide_clamp(scatter(lit[2], 1.1f, scattered) - in[2]);
-    glow[1] = wide_mix(0.732f * wide_min(glow[0], glow[1]), glow[1], glow[0]);
-
-    glow[2] -= defringe * glow[0] * (in[2] + glow[2]);
-    for (int i = 0; i < 3; ++i) {
-        const WideFloat change = impact * glow[i];
-        in[i] = mask_mode ? wide_clamp(change) : in[i] + change;
+        softened[i] = in[i];
+    if (smoothness > 0.0f) {
+        for (int y = -1; y <= 1; ++y)
+            for (int x = -1; x <= 1; ++x) {
+                read_texels(source, size, gid + (int2)(x, y), near);
+                for (int i = 0; i < 3; ++i)
+                    softened[i] = wide_min(softened[i], near[i]);
+            }
+        for (int i = 0; i < 3; ++i)
+            softened[i] = wide_clamp(wide_mix(in[i], softened[i], (WideFloat)(smoothness * smoothness)));
     }
-    write_texels(destination, size, gid, in);
+    for (int i = 0; i < 3; ++i) {
+        WideFloat light = wide_soft_edge(low, 1.0f, softened[i]);
+        WideFloat mask = 1.0f - wide_soft_edge(clamp(low, 0.0f, 1.0f), clamp(high, 0.0f, 1.0f), in[i]);
+        if (i < 2) {
+            light = encoded_light(light, slope[i]);
+            mask = encoded_light(mask, slope[i]);
+        }
+        *ORVT_WIDE(wide_plane)(planes, size, ORVT_HalationLights + i, gid) = light;
+        *ORVT_WIDE(wide_plane)(planes, size, ORVT_HalationMask + i, gid) = mask;
+    }
+}
+
+kernel void ORVT_WIDE(kernel_halation_encode)(global float* planes, int2 size, float2 from, float2 to) {
+    const int2 gid = ORVT_WIDE(wide_texel)();
+    if (any(gid >= size))
+        return;
+    for (int i = 0; i < 2; ++i) {
+        global WideFloat* light = ORVT_WIDE(wide_plane)(planes, size, ORVT_HalationLights + i, gid);
+        *light = encoded_light(decoded_light(*light, from[i]), to[i]);
+    }
+}
+
+// The light, and in alpha how much of it a pixel takes.
+kernel void ORVT_WIDE(kernel_halation_light)(global float* planes, int2 size, global float4* light,
+                                             int2 light_size, float2 light_slope, float2 mask_slope) {
+    const int2 gid = ORVT_WIDE(wide_texel)();
+    if (any(gid >= size))
+        return;
+    WideFloat color[4], mask[3];
+    for (int i = 0; i < 3; ++i) {
+        color[i] = *ORVT_WIDE(wide_plane)(planes, size, ORVT_HalationLights + i, gid);
+        mask[i] = *ORVT_WIDE(wide_plane)(planes, size, ORVT_HalationMask + i, gid);
+        if (i < 2) {
+            color[i] = decoded_light(color[i], light_slope[i]);
+            mask[i] = decoded_light(mask[i], mask_slope[i]);
+        }
+    }
+    color[3] = wide_lum(mask);
+    write_texels(light, light_size, gid, color);
 }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "shared/color_spaces.h"
 #include "shared/lib.h"
+#include "shared/planes.h"
 
 // Kernels with heavy maths come in two versions of one text: for one texel an item, and for sixteen, which
 // CPU devices run many times faster, as their compiler can't combine items that read images. The text stands
@@ -20,6 +22,14 @@ FN float wide_lanes(float unused) {
 }
 FN float16 wide_lanes(float16 unused) {
     return (float16)(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15);
+}
+
+// Whether a comparison holds for some texel. Of one value it gives 1, which the built-in any takes for false.
+FN bool wide_any(int holds) {
+    return holds;
+}
+FN bool wide_any(int16 holds) {
+    return any(holds);
 }
 
 // The built-in floor is slow on CPU devices.

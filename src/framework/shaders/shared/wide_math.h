@@ -12,6 +12,13 @@ FN WideFloat wide_clamp(WideFloat x) {
 FN WideFloat wide_mix(WideFloat a, WideFloat b, WideFloat t) {
     return fma(b - a, t, a);
 }
+// As soft_edge.
+FN WideFloat wide_soft_edge(float low, float high, WideFloat x) {
+    if (low >= high)
+        return x < low ? (WideFloat)(0.0f) : (WideFloat)(1.0f);
+    const WideFloat t = wide_clamp((x - low) * (1.0f / (high - low)));
+    return t * t * (3.0f - 2.0f * t);
+}
 FN WideFloat wide_fract(WideFloat x) {
     return x - wide_floor(x);
 }
@@ -65,6 +72,10 @@ FN WideFloat wide_luma(const WideFloat* color) {
            color[2] * kORVT_Y_YUV_factor.z;
 }
 
+FN WideFloat wide_lum(const WideFloat* c) {
+    return c[0] * kORVT_Y_YCbCr_factor.x + c[1] * kORVT_Y_YCbCr_factor.y + c[2] * kORVT_Y_YCbCr_factor.z;
+}
+
 FN void wide_transform(float3x3 m, WideFloat* color) {
     const WideFloat x = color[0], y = color[1], z = color[2];
     for (int i = 0; i < 3; ++i)
@@ -80,6 +91,40 @@ FN WideFloat wide_rgb2srgb(WideFloat x) {
     return x > 0.0031308f ? 1.055f * wide_pow(x, 1.0f / kORVT_RGB2SRGB_Gamma) - 0.055f : 12.92f * x;
 }
 
+// The cube roots of which L*a*b* is made, of linear RGB. A change of lightness alone shifts all three by the
+// same amount.
+FN void linear_to_roots(WideFloat* color) {
+    const float white[] = {kORVT_Cielab_X, kORVT_Cielab_Y, kORVT_Cielab_Z};
+    wide_transform(rgb_2_XYZ_matrix(), color);
+    for (int i = 0; i < 3; ++i) {
+        const WideFloat t = color[i] * (1.0f / white[i]);
+        color[i] = t > 0.008856f ? wide_pow(t, 1.0f / 3.0f) : 7.787f * t + 16.0f / 116.0f;
+    }
+}
+FN void roots_to_linear(WideFloat* roots) {
+    const float white[] = {kORVT_Cielab_X, kORVT_Cielab_Y, kORVT_Cielab_Z};
+    for (int i = 0; i < 3; ++i) {
+        const WideFloat cube = roots[i] * roots[i] * roots[i];
+        roots[i] =
+            (cube > 0.008856f ? cube : (roots[i] - 16.0f / 116.0f) * (1.0f / 7.787f)) * (white[i] / 100.0f);
+    }
+    wide_transform(XYZ_2_rgb_matrix(), roots);
+    for (int i = 0; i < 3; ++i)
+        roots[i] = wide_clamp(roots[i]);
+}
+
+// The same of sRGB.
+FN void lab_roots(const WideFloat* color, WideFloat* roots) {
+    for (int i = 0; i < 3; ++i)
+        roots[i] = wide_srgb2rgb(color[i]);
+    linear_to_roots(roots);
+}
+FN void lab_roots_to_rgb(WideFloat* roots, WideFloat* color) {
+    roots_to_linear(roots);
+    for (int i = 0; i < 3; ++i)
+        color[i] = wide_clamp(wide_rgb2srgb(roots[i]));
+}
+
 // How strongly a tone belongs to the band around mu.
 FN WideFloat wide_split_opacity(WideFloat luma, float mu, float width) {
     const WideFloat d = (luma - mu) * (1.0f / width);
@@ -89,6 +134,23 @@ FN WideFloat wide_split_opacity(WideFloat luma, float mu, float width) {
 // A number in [0, 1) of the low 23 bits.
 FN WideFloat wide_unit(WideUint bits) {
     return ORVT_WIDE(as_float)((bits & 0x007FFFFF) | 0x3F800000) - 1.0f;
+}
+
+// The pixels of an item in a plane.
+FN global WideFloat* ORVT_WIDE(wide_plane)(global float* planes, int2 size, int plane, int2 gid) {
+    return (global WideFloat*)(planes + plane_index(size, plane, gid));
+}
+
+// The pixels of a plane from a place on; outside, those of its border.
+FN WideFloat ORVT_WIDE(pixels_at)(const global float* plane, int2 size, int2 gid) {
+    typedef WideFloat __attribute__((aligned(4))) Unaligned;
+    const global float* row = plane + plane_index(size, 0, (int2)(0, clamp(gid.y, 0, size.y - 1)));
+    if (gid.x >= 0 && gid.x + ORVT_LANE_COUNT <= size.x)
+        return *(const global Unaligned*)(row + gid.x);
+    WideFloat pixels;
+    for (int i = 0; i < ORVT_LANE_COUNT; ++i)
+        ((float*)&pixels)[i] = row[clamp(gid.x + i, 0, size.x - 1)];
+    return pixels;
 }
 
 // The first texel of this item.
@@ -105,6 +167,24 @@ FN void read_texels(read_only image2d_t image, int2 size, int2 gid, WideFloat* c
             values[component * ORVT_LANE_COUNT + i] = texel[component];
     }
 }
+// The same of a picture in a buffer, which CPU devices interpolate much faster.
+FN void read_texels(const global float4* picture, int2 picture_size, int2 size, int2 gid, WideFloat* color) {
+    const float2 scale = convert_float2(picture_size - 1) / convert_float2(max(size - 1, 1));
+    const float bias = all(picture_size == size) ? 0.0f : ORVT_SAMPLE_BIAS;
+    const float y = fmax(gid.y * scale.y - bias, 0.0f);
+    const int row = convert_int(y);
+    const global float4* top = picture + row * picture_size.x;
+    const global float4* bottom = picture + min(row + 1, picture_size.y - 1) * picture_size.x;
+    float* values = (float*)color;
+    for (int i = 0; i < ORVT_LANE_COUNT; ++i) {
+        const float x = fmax(min(gid.x + i, size.x - 1) * scale.x - bias, 0.0f);
+        const int left = convert_int(x), right = min(left + 1, picture_size.x - 1);
+        const float4 texel =
+            mix(mix(top[left], top[right], x - left), mix(bottom[left], bottom[right], x - left), y - row);
+        for (int component = 0; component < 4; ++component)
+            values[component * ORVT_LANE_COUNT + i] = texel[component];
+    }
+}
 FN void write_texels(write_only image2d_t image, int2 size, int2 gid, const WideFloat* color) {
     const float* values = (const float*)color;
     for (int i = 0; i < min(ORVT_LANE_COUNT, size.x - gid.x); ++i) {
@@ -113,5 +193,14 @@ FN void write_texels(write_only image2d_t image, int2 size, int2 gid, const Wide
                     (float4)(value[0], value[ORVT_LANE_COUNT], value[2 * ORVT_LANE_COUNT],
                              value[3 * ORVT_LANE_COUNT]),
                     gid + (int2)(i, 0));
+    }
+}
+FN void write_texels(global float4* picture, int2 size, int2 gid, const WideFloat* color) {
+    const float* values = (const float*)color;
+    for (int i = 0; i < min(ORVT_LANE_COUNT, size.x - gid.x); ++i) {
+        const float* value = values + i;
+        picture[gid.y * size.x + gid.x + i] =
+            (float4)(value[0], value[ORVT_LANE_COUNT], value[2 * ORVT_LANE_COUNT],
+                     value[3 * ORVT_LANE_COUNT]);
     }
 }

@@ -1,0 +1,81 @@
+#include "gpu/Planes.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace orvitone {
+
+void PictureBuffer::addTo(CommandEncoder& encoder) const {
+    if (memory)
+        encoder.add(memory, size);
+    else
+        encoder.add(nullptr, size);
+}
+
+Planes::Planes(CommandQueue queue, std::size_t width, std::size_t height, int count,
+               bool wait_until_completed)
+    : m_queue(queue)
+    , m_items(width, height)
+    , m_size{static_cast<int>(width), static_cast<int>(height)}
+    , m_grow(queue, "kernel_grow_planes", wait_until_completed)
+    , m_convolve(queue, "kernel_convolve_planes", wait_until_completed)
+    , m_edges(queue, "kernel_plane_edges", wait_until_completed) {
+    // Rows hold whole groups of sixteen pixels.
+    const std::size_t length =
+        (width + 15) / 16 * 16 * height * static_cast<std::size_t>(count) * sizeof(float);
+    m_planes = MemoryHolder::Make(queue, nullptr, length, DeviceOnly);
+    m_rows = MemoryHolder::Make(queue, nullptr, length, DeviceOnly);
+}
+
+void Planes::addTo(CommandEncoder& encoder) const {
+    encoder.add(m_planes, m_size);
+}
+
+PictureBuffer Planes::make_picture() const {
+    const std::size_t length = m_items.width * m_items.height * sizeof(math::float4);
+    return {MemoryHolder::Make(m_queue, nullptr, length, DeviceOnly), m_size};
+}
+
+void Planes::grow(int first, int count, int reach) {
+    const CommandEncoder::Size items(m_items.width, m_items.height, static_cast<std::size_t>(count));
+    reach = limited_reach(reach);
+    m_grow.run(items, m_planes, m_rows, m_size, first, reach, std::array{1, 0});
+    m_grow.run(items, m_rows, m_planes, m_size, first, reach, std::array{0, 1});
+}
+
+void Planes::find_edges(int first, int luma, int reach, float strength) {
+    m_edges.run(m_items, m_planes, m_size, first, luma, std::max(reach, 1), strength);
+}
+
+void Planes::blur(int first, std::span<const float> deviations) {
+    std::vector<float> fine, coarse(deviations.size());
+    std::ranges::transform(deviations, std::back_inserter(fine), limited_reach<float>);
+    // A wide blur is a narrow one, and then one that looks at every step-th pixel only: those hold already
+    // what lies between them.
+    const float widest = std::ranges::max(fine);
+    const int step = widest > 6 ? static_cast<int>(1.3f * std::sqrt(widest)) : 1;
+    const float narrow = 0.6f * static_cast<float>(step);
+    for (std::size_t i = 0; i < fine.size(); ++i)
+        if (step > 1 && fine[i] > 0.8f * static_cast<float>(step)) {
+            coarse[i] = std::sqrt(fine[i] * fine[i] - narrow * narrow) / static_cast<float>(step);
+            fine[i] = narrow;
+        }
+    convolve(first, fine, 1);
+    if (step > 1)
+        convolve(first, coarse, step);
+}
+
+void Planes::convolve(int first, std::span<const float> deviations, int step) {
+    const int reach = static_cast<int>(std::ceil(3 * std::ranges::max(deviations)));
+    std::vector<float> all, weights;
+    for (const float deviation : deviations) {
+        make_gaussian_weights(weights, 2 * reach + 1, std::max(deviation, 0.01f));
+        all.insert(all.end(), weights.begin(), weights.end());
+    }
+    const auto memory = MemoryHolder::Make(m_queue, all.data(), all.size() * sizeof(float));
+    const CommandEncoder::Size items(m_items.width, m_items.height, deviations.size());
+    m_convolve.run(items, m_planes, m_rows, m_size, first, reach, std::array{step, 0}, memory);
+    m_convolve.run(items, m_rows, m_planes, m_size, first, reach, std::array{0, step}, memory);
+}
+
+} // namespace orvitone

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "gpu/Kernel.h"
+
+#include <span>
+
+namespace orvitone {
+
+/// Rows of RGBA floats, which CPU devices interpolate much faster than a texture. Kernels take the buffer and
+/// its size; without a picture null.
+struct PictureBuffer {
+    void addTo(CommandEncoder& encoder) const;
+
+    MemoryPointer memory;
+    std::array<int, 2> size{};
+};
+
+/// Planes of floats of one size, for effects that look at the surroundings of a pixel: without textures
+/// between their steps, these take a fraction of the time on CPU devices. Kernels take the buffer and its
+/// size, and find a pixel by shared/planes.h.
+class Planes {
+public:
+    Planes(CommandQueue queue, std::size_t width, std::size_t height, int count,
+           bool wait_until_completed = false);
+    void addTo(CommandEncoder& encoder) const;
+
+    /// A launch with one item for each pixel.
+    CommandEncoder::Size items() const { return m_items; }
+    /// Room for a picture of the same size.
+    PictureBuffer make_picture() const;
+
+    // These change the planes from `first` on.
+
+    /// Blurs each one by a Gaussian of its own deviation.
+    void blur(int first, std::span<const float> deviations);
+    /// Gives each pixel the largest value in the square around it.
+    void grow(int first, int count, int reach);
+    /// Writes three planes that show the edges in the plane `luma`, of which it compares pixels up to `reach`
+    /// to both sides: edges across rows, those along them, and where both meet.
+    void find_edges(int first, int luma, int reach, float strength);
+
+private:
+    void convolve(int first, std::span<const float> deviations, int step);
+
+    CommandQueue m_queue;
+    CommandEncoder::Size m_items;
+    std::array<int, 2> m_size;
+    MemoryPointer m_planes;
+    MemoryPointer m_rows; ///< between a pass along the rows and one along the columns
+    WideFunction m_grow;
+    WideFunction m_convolve;
+    WideFunction m_edges;
+};
+
+} // namespace orvitone

@@ -5,11 +5,14 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QProcess>
+#include <QSaveFile>
 #include <QStorageInfo>
 #include <array>
 #include <atomic>
+#include <cerrno>
 #include <chrono>
 #include <cstdio>
+#include <cstring>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
@@ -38,39 +41,54 @@ size_t lastSeparator(const std::string& path) {
     return path.rfind('/');
 #endif
 }
+
+struct Failure {
+    const char* step = nullptr; ///< null when there is none
+    std::string reason;
+};
+
+Failure replace(const std::string& path, std::string_view bytes) {
+    // Its file has no name until it is complete, so a crash leaves nothing behind.
+    QSaveFile file(QString::fromStdString(path));
+    const auto failed = [&](const char* step) { return Failure{step, file.errorString().toStdString()}; };
+    if (!file.open(QIODevice::WriteOnly))
+        return failed("atomicWriteText: cannot open temp file for:");
+    const auto size = static_cast<qint64>(bytes.size());
+    if (file.write(bytes.data(), size) != size || !file.flush())
+        return failed("atomicWriteText: write failed for:");
+    // A full disk may show only now. Some file systems don't know the call.
+    if (fsync(file.handle()) != 0 && errno != EINVAL)
+        return {"atomicWriteText: write failed for:", std::strerror(errno)};
+    return file.commit() ? Failure() : failed("atomicWriteText: failed for:");
+}
 } // namespace
 
 void setFileReport(FileReport report) {
     fileReport = report;
 }
 
-bool atomicWriteText(const std::string& path, const std::string& text) {
-    try {
-        const fs::path target(path);
-        std::error_code ignored;
-        if (target.has_parent_path())
-            fs::create_directories(target.parent_path(), ignored);
+std::string readFile(const std::string& path) {
+    std::error_code error;
+    const std::uintmax_t size = fs::file_size(path, error);
+    std::ifstream file(path, std::ios::binary);
+    if (error || !file)
+        return {};
+    std::string bytes(size, '\0');
+    // Part of a file is none.
+    return file.read(bytes.data(), static_cast<std::streamsize>(size)) ? bytes : std::string();
+}
 
-        const fs::path temporary = path + ".tmp-" + std::to_string(getpid());
-        std::ofstream file(temporary, std::ios::binary | std::ios::trunc);
-        if (!file) {
-            report(LogLevel::Error, "atomicWriteText: cannot open temp file for:", path);
-            return false;
-        }
-        file.write(text.data(), static_cast<std::streamsize>(text.size()));
-        // A full disk may show only when the last bytes leave the buffer.
-        file.close();
-        if (!file) {
-            report(LogLevel::Error, "atomicWriteText: write failed for:", path);
-            fs::remove(temporary, ignored);
-            return false;
-        }
-        fs::rename(temporary, target);
-        return true;
-    } catch (const std::exception& error) {
-        report(LogLevel::Error, "atomicWriteText: failed for:", path, error.what());
-        return false;
-    }
+bool replaceFile(const std::string& path, std::string_view bytes) {
+    return replace(path, bytes).step == nullptr;
+}
+
+bool atomicWriteText(const std::string& path, const std::string& text) {
+    std::error_code ignored;
+    fs::create_directories(fs::path(path).parent_path(), ignored);
+    const Failure failure = replace(path, text);
+    if (failure.step)
+        report(LogLevel::Error, failure.step, path, failure.reason);
+    return !failure.step;
 }
 
 void ensureDirectory(const std::string& path) {

@@ -1,12 +1,20 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
 // Files, folders and time stamps. All paths are UTF-8; nothing here throws, problems go to the log.
 
-/// Replaces the file's whole content, or leaves the file as it was and returns false.
+/// Every byte of a file; nothing when it can't be read to its end.
+std::string readFile(const std::string& path);
+
+/// Replaces a file's whole content once the new one is on the disk, or leaves the file as it was and returns
+/// false. The folder must exist. Threads may write the same file.
+bool replaceFile(const std::string& path, std::string_view bytes);
+
+/// The same, but makes the folder and tells the log what failed.
 bool atomicWriteText(const std::string& path, const std::string& text);
 
 /// Creates the folder and its missing parents.

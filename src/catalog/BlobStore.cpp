@@ -4,35 +4,14 @@
 #include "app/Hash.h"
 #include "imageio/ImageFile.h"
 
-#include <QFile>
-#include <array>
-#include <cerrno>
 #include <filesystem>
-#include <fstream>
-#include <mutex>
 #include <opencv2/imgcodecs.hpp>
-#include <sstream>
-#include <unistd.h>
 
 namespace fs = std::filesystem;
 
 namespace {
 constexpr char json[] = ".json";
 constexpr char webp[] = ".webp";
-
-/// True when the bytes have reached the disk, as far as the file system can tell.
-bool writeFile(const std::string& path, std::string_view bytes) {
-    QFile file(QString::fromStdString(path));
-    const auto size = static_cast<qint64>(bytes.size());
-    return file.open(QIODevice::WriteOnly) && file.write(bytes.data(), size) == size && file.flush() &&
-           (fsync(file.handle()) == 0 || errno == EINVAL);
-}
-
-/// Held by the one thread that writes the blob; a few blobs share a lock.
-std::mutex& writeLock(const std::string& id) {
-    static std::array<std::mutex, 16> locks;
-    return locks[std::hash<std::string>()(id) % locks.size()];
-}
 } // namespace
 
 std::string BlobStore::putJson(const std::string& text) const {
@@ -51,12 +30,8 @@ std::string BlobStore::putWebp(const cv::Mat& image, int quality) const {
 }
 
 std::optional<std::string> BlobStore::getJson(const std::string& id) const {
-    std::ifstream file(pathOf(id, json), std::ios::binary);
-    std::ostringstream text;
-    // An empty blob fails to be read, but is no bad one.
-    if (!file || (text << file.rdbuf()).bad())
-        return {};
-    return std::move(text).str();
+    const std::string path = pathOf(id, json);
+    return fileExists(path) ? std::optional(readFile(path)) : std::nullopt;
 }
 
 std::optional<cv::Mat> BlobStore::getWebp(const std::string& id) const {
@@ -76,20 +51,10 @@ std::uint64_t BlobStore::totalSize() const {
 std::string BlobStore::put(std::string_view bytes, const char* extension) const {
     const std::string id = sha256Hex(bytes);
     const std::string path = pathOf(id, extension);
-    const std::lock_guard guard(writeLock(id));
     if (fileExists(path))
         return id;
     ensureDirectory(parentDirOf(path));
-    // Always the same name, so that what a crash leaves is overwritten instead of piling up.
-    const std::string temporary = path + ".tmp";
-    std::error_code error;
-    if (writeFile(temporary, bytes)) {
-        fs::rename(temporary, path, error);
-        if (!error)
-            return id;
-    }
-    fs::remove(temporary, error);
-    return {};
+    return replaceFile(path, bytes) ? id : std::string();
 }
 
 std::string BlobStore::pathOf(const std::string& id, const char* extension) const {

@@ -8,7 +8,6 @@
 #include "film/ProfileJson.h"
 #include "gpu/Base64.h"
 
-#include <QFile>
 #include <exiv2/exiv2.hpp>
 #include <filesystem>
 #include <fstream>
@@ -101,12 +100,6 @@ std::vector<std::string> parsePayloads(const std::string& document) {
     return payloads;
 }
 
-/// Empty for what is missing or no file.
-std::string readWholeFile(const std::string& path) {
-    QFile file(QString::fromStdString(path));
-    return file.open(QIODevice::ReadOnly) ? file.readAll().toStdString() : std::string();
-}
-
 /// Presets name a cache folder too, and must not make the program write just anywhere.
 bool isAmongProfiles(const std::string& folder) {
     const fs::path inside = fs::path(folder).lexically_normal().lexically_relative(
@@ -116,7 +109,7 @@ bool isAmongProfiles(const std::string& folder) {
 
 std::vector<std::string> readCachedTables(const std::string& path, const std::string& key) {
     try {
-        return decipher(json::from_msgpack(readWholeFile(path)).get<std::vector<std::string>>(), key);
+        return decipher(json::from_msgpack(readFile(path)).get<std::vector<std::string>>(), key);
     } catch (const json::exception&) {
         return {};
     }
@@ -154,7 +147,7 @@ std::string encodeProfileFile(const platform::ProfileDescriptor& descriptor,
 
 std::vector<std::string> readProfileTables(const std::string& path, const std::string& cacheFolder,
                                            const std::string& key) {
-    const std::string document = readWholeFile(path);
+    const std::string document = readFile(path);
     if (document.empty())
         return {};
     const std::string cached =

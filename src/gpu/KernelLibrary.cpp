@@ -9,8 +9,6 @@
 #include <cstring>
 #include <dlfcn.h>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <stdexcept>
 
@@ -38,12 +36,6 @@ std::string cacheFile(const opencl::Context& context, std::string_view source) {
     char name[40];
     std::snprintf(name, sizeof name, "%016lx_%lx", fnv1a64(source), fnv1a64(device));
     return gpuCacheDirVerbose() + "/" + name;
-}
-
-/// An empty file is no cache.
-std::string readCache(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
 }
 
 std::string buildLog(cl_program program, cl_device_id device) {
@@ -82,7 +74,7 @@ Program buildProgram(const opencl::Context& context, std::string_view source, co
                      const std::string& kernelName) {
     const std::lock_guard lock(buildLock());
     const std::string path = cacheFile(context, source);
-    if (const std::string binary = readCache(path); !binary.empty()) {
+    if (const std::string binary = readFile(path); !binary.empty()) {
         if (Program program = buildFromBinary(context, binary))
             return program;
         // Of another version of the runtime, or damaged: the next start writes it anew.

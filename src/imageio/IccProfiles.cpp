@@ -1,9 +1,9 @@
 #include "imageio/IccProfiles.h"
 
+#include "app/Files.h"
 #include "app/Log.h"
 #include "app/Paths.h"
 #include "app/UIStateService.h"
-#include "imageio/FileBytes.h"
 #include "imageio/ImageMetadata.h"
 
 #include <QGuiApplication>
@@ -57,10 +57,10 @@ IccProfileManager::Entries IccProfileManager::loadBuiltinProfiles() {
     Entries entries;
     for (const auto& [description, file] : builtinIccProfiles) {
         const std::string path = iccResourcePath(file);
-        const QByteArray bytes = readFileBytes(path);
-        if (bytes.isEmpty())
+        const std::string bytes = readFile(path);
+        if (bytes.empty())
             Logger::log(LogLevel::Error, LogCategory::ICC, "Cannot open ICC profile:", path);
-        else if (IccProfile profile = openProfile(bytes.constData(), bytes.size())) {
+        else if (IccProfile profile = openProfile(bytes.data(), bytes.size())) {
             Logger::log(LogLevel::Info, LogCategory::ICC, "Loaded bundled ICC profile:", description);
             entries.push_back({description, std::move(profile)});
         } else

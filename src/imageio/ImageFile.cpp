@@ -2,7 +2,6 @@
 
 #include "app/Files.h"
 #include "app/Log.h"
-#include "imageio/FileBytes.h"
 #include "imageio/HeaderCheck.h"
 #include "imageio/ImageKinds.h"
 #include "imageio/TiffFile.h"
@@ -30,7 +29,8 @@ cv::Mat toFilePixels(const cv::Mat& image, bool sixteenBit) {
 
 template <class Decode>
 cv::Mat readImage(const std::string& path, Decode decode) {
-    const QByteArray bytes = readFileBytes(path);
+    const std::string file = readFile(path);
+    const QByteArray bytes = QByteArray::fromRawData(file.data(), static_cast<qsizetype>(file.size()));
     if (bytes.isEmpty() || claimsTooMuch(bytes))
         return {};
     try {
@@ -118,5 +118,6 @@ bool save_image(const cv::Mat& image, const std::string& path, int quality, int 
 bool encodeAndWriteImage(const std::string& path, const cv::Mat& image, const std::vector<int>& parameters) {
     const std::string suffix = fs::path(path).extension().string();
     std::vector<uchar> bytes;
-    return !suffix.empty() && cv::imencode(suffix, image, bytes, parameters) && replaceFileBytes(path, bytes);
+    return !suffix.empty() && cv::imencode(suffix, image, bytes, parameters) &&
+           replaceFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }

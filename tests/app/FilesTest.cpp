@@ -33,7 +33,7 @@ TEST(Files, AFailedWriteKeepsTheOldFile) {
     EXPECT_FALSE(atomicWriteText(root + "/file/inside", "new"));
     EXPECT_EQ(readFile(root + "/file"), "old");
     EXPECT_THAT(log.text(),
-                HasSubstr("atomicWriteText: cannot open temp file for: " + root + "/file/inside"));
+                HasSubstr("atomicWriteText: cannot open temp file for: " + root + "/file/inside "));
 
     writeFile(root + "/folder/held", "old");
     EXPECT_FALSE(atomicWriteText(root + "/folder", "new"));

@@ -4,18 +4,20 @@
 #include "support/TestData.h"
 
 #include <gmock/gmock.h>
+#include <thread>
 
 namespace fs = std::filesystem;
 
-TEST(BlobStore, OverwritesWhatACrashHasLeft) {
+TEST(BlobStore, ThreadsMayStoreTheSameBlob) {
     const fs::path root = testDataDir() / "blobs";
-    const std::string id = sha256Hex("text");
-    const fs::path folder = root / id.substr(0, 2);
-    writeFile(folder / (id + ".json.tmp"), "More than the blob itself");
     const BlobStore store(root);
-    EXPECT_EQ(store.putJson("text"), id);
-    EXPECT_EQ(store.getJson(id), "text");
-    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
+    const std::string text(100'000, 'x');
+    std::vector<std::jthread> threads(8);
+    for (std::jthread& thread : threads)
+        thread = std::jthread([&] { EXPECT_EQ(store.putJson(text), sha256Hex(text)); });
+    threads.clear();
+    EXPECT_EQ(store.getJson(sha256Hex(text)), text);
+    EXPECT_EQ(std::distance(fs::recursive_directory_iterator(root), {}), 2);
 }
 
 TEST(BlobStore, AnEmptyTextIsABlobToo) {

@@ -1,6 +1,5 @@
 #include "app/Paths.h"
 #include "imageio/ExifSummary.h"
-#include "imageio/FileBytes.h"
 #include "imageio/IccProfiles.h"
 #include "imageio/IccTransform.h"
 #include "imageio/ImageMetadata.h"
@@ -38,7 +37,7 @@ std::map<std::string, std::string> wholeFiles() {
         const std::string path = writePicture(std::string("whole") + extension, gradient({64, 48}, type));
         EXPECT_TRUE(writeImageMetadata(path, metadata));
         if (type == CV_8UC3)
-            embedProfile(path, readFileBytes(iccResourcePath("AdobeRGB1998.icc")));
+            embedProfile(path, QByteArray::fromStdString(readFile(iccResourcePath("AdobeRGB1998.icc"))));
         files[extension] = readFile(path);
     }
     return files;

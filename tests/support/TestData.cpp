@@ -6,7 +6,6 @@
 #include <QTimer>
 #include <fstream>
 #include <gmock/gmock.h>
-#include <iterator>
 #include <stdlib.h>
 
 namespace {
@@ -55,11 +54,6 @@ void useFilmProfiles() {
 
 std::filesystem::path testFile(const std::string& name) {
     return std::filesystem::path(TESTS_DIR) / name;
-}
-
-std::string readFile(const std::filesystem::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
 }
 
 void writeFile(const std::filesystem::path& path, const std::string& bytes) {

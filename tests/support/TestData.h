@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/Files.h"
+
 #include <filesystem>
 #include <string>
 
@@ -19,8 +21,5 @@ void useFilmProfiles();
 
 /// A file that lies under tests/.
 std::filesystem::path testFile(const std::string& name);
-
-/// The bytes of a file; an empty text when it cannot be read.
-std::string readFile(const std::filesystem::path& path);
 
 void writeFile(const std::filesystem::path& path, const std::string& bytes);

@@ -22,8 +22,8 @@ std::string writeJson(const char* root, const T& record) {
     return std::move(text).str();
 }
 
-/// Throws for numbers with so many digits or so small a power of ten that the JSON library would read beyond
-/// its tables, and crash.
+/// Throws for numbers with so many digits or so extreme a power of ten that the JSON library would read
+/// beyond its tables, and crash.
 void refuseExtremeNumbers(const std::string& text);
 
 /// Fills the record from the member called root, or from the first one if root is null. Throws a

@@ -184,6 +184,6 @@ void serialize(Archive& archive, Lifecycle& lifecycle, std::uint32_t) {
 CEREAL_CLASS_VERSION(Favorites, 1)
 template <class Archive>
 void serialize(Archive& archive, Favorites& favorites, std::uint32_t) {
-    archive(cereal::make_nvp("filmProfiles", favorites.filmProfiles),
+    archive(cereal::make_nvp("film profiles", favorites.filmProfiles),
             cereal::make_nvp("presets", favorites.presets));
 }

@@ -146,8 +146,16 @@ TEST_F(SettingsStoreTest, FirstStartHasDefaults) {
     EXPECT_FALSE(std::filesystem::exists(settingsFilePath() + ".bad"));
 }
 
+TEST_F(SettingsStoreTest, ReadsFavoritesOfOtherVersions) {
+    writeFile(favoritesFilePath(),
+              R"({"favorites": {"cereal_class_version": 1, "film profiles": ["x"], "presets": ["p"]}})");
+    store.loadFavorites();
+    EXPECT_THAT(store.favorites.filmProfiles, ElementsAre("x"));
+    EXPECT_THAT(store.favorites.presets, ElementsAre("p"));
+}
+
 TEST_F(SettingsStoreTest, KeepsACopyOfADamagedFile) {
-    const std::string damaged = R"({"favorites": {"cereal_class_version": 1, "filmProfiles": ["x"], )";
+    const std::string damaged = R"({"favorites": {"cereal_class_version": 1, "film profiles": ["x"], )";
     writeFile(favoritesFilePath(), damaged);
     store.loadAll();
     store.saveAll();

@@ -8,10 +8,13 @@
 #include "engine/EditManager.h"
 #include "program/OrvitoneApp.h"
 #include "program/ProgramHost.h"
+#include "ui/Dialogs.h"
 #include "ui/MainWindow.h"
 #include "ui/UpdateCheck.h"
 #include "ui/editor/EditorWorkspace.h"
 
+#include <QDir>
+#include <QFileInfo>
 #include <QLabel>
 #include <QMessageBox>
 #include <QTimer>
@@ -38,6 +41,41 @@ void armDeferredActions() {
     });
 }
 
+QString catalogProblem() {
+    switch (catalogInstance().condition()) {
+    case Catalog::Condition::Renewed:
+        return QObject::tr(
+            "The catalog was damaged. A new one begins, without the ratings, edits and projects so "
+            "far.\n\nThe damaged one is kept as \"catalog.db.bad\" in:");
+    case Catalog::Condition::ReadOnly:
+        return QObject::tr("The catalog can't be written. New ratings, edits and projects will not be saved."
+                           "\n\nPlease check the free space and the permissions of:");
+    case Catalog::Condition::Closed:
+        return QObject::tr(
+            "The catalog can't be opened. Ratings, edits and projects are missing, and new ones "
+            "will not be saved.\n\nPlease check the free space and the permissions of:");
+    default:
+        return {};
+    }
+}
+
+/// What the program was started with, as the desktop does it for "Open with".
+std::vector<std::string> filesToOpen() {
+    std::vector<std::string> files;
+    for (const QString& argument : QCoreApplication::arguments().sliced(1))
+        files.push_back(QDir::cleanPath(QFileInfo(argument).absoluteFilePath()).toStdString());
+    return files;
+}
+
+void completeStart(MainWindow& window) {
+    AppRuntime::instance().probeGpu();
+    armDeferredActions();
+    if (const QString problem = catalogProblem(); !problem.isEmpty())
+        showErrorMessage(problem + u'\n' + QString::fromStdString(catalogDir()));
+    for (const std::string& file : filesToOpen())
+        window.queueFileOpen(file);
+}
+
 int runMainWindow() {
     // The start-up runs one of them already.
     commands::addAllCommandsTo(CommandManager::instance());
@@ -57,13 +95,14 @@ int runMainWindow() {
     window.openFiles = [](const auto& files) {
         UIStateService::instance().switchToEditor();
         EditManager::instance().initiateEdit(files);
+        showNoGpuDeviceMessage();
     };
     window.initialize();
     QCoreApplication::processEvents();
     window.setWindowOpacity(1);
 
-    AppRuntime::instance().probeGpu();
-    armDeferredActions();
+    // Within the event loop, so that closing the window meanwhile ends the program.
+    QTimer::singleShot(0, &window, [&window] { completeStart(window); });
     return QApplication::exec();
 }
 } // namespace

@@ -1,32 +1,72 @@
 #include "app/Sqlite.h"
 
+#include <QUrl>
 #include <sqlite3.h>
 
 namespace {
+SqliteError::Kind kindOf(int result) {
+    switch (result & 0xFF) {
+    case SQLITE_CORRUPT:
+    case SQLITE_NOTADB:
+        return SqliteError::Kind::Damaged;
+    case SQLITE_CANTOPEN:
+    case SQLITE_FULL:
+    case SQLITE_IOERR:
+    case SQLITE_PERM:
+    case SQLITE_READONLY:
+        return SqliteError::Kind::NotWritable;
+    default:
+        return SqliteError::Kind::Other;
+    }
+}
+
 /// A copy, since another thread's next use of the connection ends the original.
-std::string lastError(sqlite3* connection) {
+template <class Error = SqliteError>
+Error lastError(sqlite3* connection) {
     sqlite3_mutex* const lock = sqlite3_db_mutex(connection);
     sqlite3_mutex_enter(lock);
-    std::string message = sqlite3_errmsg(connection);
+    Error error(sqlite3_errmsg(connection), kindOf(sqlite3_errcode(connection)));
     sqlite3_mutex_leave(lock);
-    return message;
+    return error;
+}
+
+int openFlags(SqliteDatabase::Access access) {
+    switch (access) {
+    case SqliteDatabase::Access::ReadWrite:
+        return SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
+    case SqliteDatabase::Access::Unchanging:
+        return SQLITE_OPEN_READONLY | SQLITE_OPEN_URI;
+    default:
+        return SQLITE_OPEN_READONLY;
+    }
+}
+
+std::string nameFor(const std::string& path, SqliteDatabase::Access access) {
+    if (access != SqliteDatabase::Access::Unchanging)
+        return path;
+    QUrl url = QUrl::fromLocalFile(QString::fromStdString(path));
+    url.setQuery(QStringLiteral("immutable=1"));
+    return url.toEncoded().toStdString();
 }
 } // namespace
 
 SqliteDatabase::SqliteDatabase(const std::string& path, Access access) {
-    const int flags =
-        access == Access::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
     sqlite3* opened = nullptr;
-    const int result = sqlite3_open_v2(path.c_str(), &opened, flags | SQLITE_OPEN_FULLMUTEX, nullptr);
+    const int result = sqlite3_open_v2(nameFor(path, access).c_str(), &opened,
+                                       openFlags(access) | SQLITE_OPEN_FULLMUTEX, nullptr);
     m_handle.reset(opened);
     if (result != SQLITE_OK)
-        throw SqliteError(opened ? sqlite3_errmsg(opened) : sqlite3_errstr(result));
+        throw SqliteError(opened ? sqlite3_errmsg(opened) : sqlite3_errstr(result), kindOf(result));
     sqlite3_busy_timeout(opened, 5000);
 }
 
 void SqliteDatabase::exec(const std::string& sql) {
     if (sqlite3_exec(handle(), sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
-        throw SqliteError(lastError(handle()));
+        throw lastError(handle());
+}
+
+bool SqliteDatabase::isReadOnly() const {
+    return sqlite3_db_readonly(handle(), "main") == 1;
 }
 
 int SqliteDatabase::changedRows() const {
@@ -41,7 +81,7 @@ SqliteStatement::Handle SqliteStatement::prepare(const SqliteDatabase& database,
     sqlite3_stmt* statement = nullptr;
     if (sqlite3_prepare_v2(database.handle(), sql.data(), static_cast<int>(sql.size()), &statement,
                            nullptr) != SQLITE_OK)
-        throw SqlitePrepareError(lastError(database.handle()));
+        throw lastError<SqlitePrepareError>(database.handle());
     return Handle(statement);
 }
 
@@ -87,7 +127,7 @@ void SqliteStatement::bind(int index, const std::vector<std::uint8_t>& blob) {
 
 void SqliteStatement::check(int result) const {
     if (result != SQLITE_OK)
-        throw SqliteError(lastError(sqlite3_db_handle(m_handle.get())));
+        throw lastError(sqlite3_db_handle(m_handle.get()));
 }
 
 void SqliteStatement::Finalize::operator()(sqlite3_stmt* handle) const {

@@ -13,20 +13,29 @@ struct sqlite3_stmt;
 
 /// Carries SQLite's own message.
 class SqliteError : public std::runtime_error {
-    using std::runtime_error::runtime_error;
+public:
+    enum class Kind { Damaged, NotWritable, Other };
+
+    SqliteError(const std::string& message, Kind theKind)
+        : std::runtime_error(message)
+        , kind(theKind) {}
+
+    const Kind kind;
 };
 
 /// One connection, which waits up to five seconds for others to release the file.
 class SqliteDatabase {
 public:
-    enum class Access { ReadOnly, ReadWrite };
+    enum class Access { ReadOnly, ReadWrite, Unchanging };
 
-    /// With `ReadWrite` a missing file is created.
+    /// With `ReadWrite` a missing file is created; where it can't be written, it opens for reading.
+    /// `Unchanging` reads where SQLite can't make the files it needs beside it: nobody may write meanwhile.
     SqliteDatabase(const std::string& path, Access access);
 
     /// Runs statements that return no rows.
     void exec(const std::string& sql);
 
+    bool isReadOnly() const;
     /// How many rows the last statement inserted, updated or deleted.
     int changedRows() const;
 

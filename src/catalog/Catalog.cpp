@@ -104,6 +104,25 @@ cv::Mat fitInto(const cv::Mat& image, int maxSide) {
     cv::resize(image, small, {scaled(image.cols), scaled(image.rows)}, 0, 0, cv::INTER_AREA);
     return small;
 }
+
+constexpr char walEnding[] = "-wal";
+
+std::unique_ptr<SqliteDatabase> renewDatabase(const std::string& path) {
+    const std::string kept = path + ".bad";
+    fs::rename(path, kept);
+    // A new database must not get the old one's latest changes.
+    std::error_code missing;
+    fs::remove(kept + walEnding, missing);
+    fs::rename(path + walEnding, kept + walEnding, missing);
+    fs::remove(path + "-shm", missing);
+    try {
+        return std::make_unique<SqliteDatabase>(openCatalogDatabase(path));
+    } catch (const SqliteError&) {
+        // Else the next start would find no damage to tell of.
+        fs::rename(kept, path);
+        throw;
+    }
+}
 } // namespace
 
 Catalog::Catalog(const std::string& directory)
@@ -113,10 +132,33 @@ Catalog::Catalog(const std::string& directory)
     try {
         for (const char* folder : {"/blobs/edit_states", "/blobs/previews"})
             fs::create_directories(directory + folder);
-        m_database = std::make_unique<SqliteDatabase>(openCatalogDatabase(m_databasePath));
+        m_database = openDatabase();
         log(LogLevel::Info, "Catalog opened:", m_databasePath);
     } catch (const std::exception& error) {
         log(LogLevel::Error, "Initialization failed:", error.what());
+        m_condition = Condition::Closed;
+    }
+}
+
+std::unique_ptr<SqliteDatabase> Catalog::openDatabase() {
+    try {
+        auto database = std::make_unique<SqliteDatabase>(openCatalogDatabase(m_databasePath));
+        if (database->isReadOnly())
+            m_condition = Condition::ReadOnly;
+        return database;
+    } catch (const SqliteError& error) {
+        log(LogLevel::Error, error.what());
+        if (error.kind == SqliteError::Kind::Damaged) {
+            m_condition = Condition::Renewed;
+            return renewDatabase(m_databasePath);
+        }
+        // Changes that wait in the log can't be read without writing.
+        if (error.kind != SqliteError::Kind::NotWritable || fileExists(m_databasePath + walEnding))
+            throw;
+        auto database = std::make_unique<SqliteDatabase>(m_databasePath, SqliteDatabase::Access::Unchanging);
+        SqliteStatement(*database, "SELECT 1 FROM entries").step();
+        m_condition = Condition::ReadOnly;
+        return database;
     }
 }
 

@@ -88,6 +88,13 @@ public:
     explicit Catalog(const std::string& directory);
 
     bool isOpen() const { return m_database != nullptr; }
+    enum class Condition {
+        Fine,
+        Renewed,  ///< it was damaged: the old one lies beside it, with ".bad" at the end of its name
+        ReadOnly, ///< nothing can be saved
+        Closed,
+    };
+    Condition condition() const { return m_condition; }
     /// Reads the sizes of all files: slow. Throws.
     CatalogStats stats() const;
 
@@ -170,10 +177,13 @@ private:
                      const PreviewOptions& options);
     std::optional<cv::Mat> readPreview(const std::string& table, const std::string& id, int index) const;
 
+    std::unique_ptr<SqliteDatabase> openDatabase();
+
     const std::string m_databasePath;
     const BlobStore m_editStates;
     const BlobStore m_previews;
     std::unique_ptr<SqliteDatabase> m_database;
+    Condition m_condition = Condition::Fine;
     /// Shared by those who read.
     mutable std::shared_mutex m_lock;
 };

@@ -107,7 +107,7 @@ SqliteDatabase open(const std::string& path) {
     try {
         return SqliteDatabase(path, SqliteDatabase::Access::ReadWrite);
     } catch (const SqliteError& error) {
-        throw SqliteError(std::string("Failed to open catalog database: ") + error.what());
+        throw SqliteError(std::string("Failed to open catalog database: ") + error.what(), error.kind);
     }
 }
 
@@ -139,7 +139,7 @@ SqliteDatabase openCatalogDatabase(const std::string& path) {
         if (schemaVersion(database) == 0)
             createSchema(database);
     } catch (const SqliteError& error) {
-        throw SqliteError(std::string("Failed to create schema: ") + error.what());
+        throw SqliteError(std::string("Failed to create schema: ") + error.what(), error.kind);
     }
     return database;
 }

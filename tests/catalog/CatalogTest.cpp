@@ -231,23 +231,32 @@ TEST_F(CatalogTest, PreviewsAreSmall) {
 }
 
 TEST_F(CatalogTest, StaysClosedWhenItCannotBeOpened) {
-    const std::pair<std::string, std::string> cases[] = {
-        {"/catalog.db", "Initialization failed: Failed to create schema: "},
-        {"/blobs", "Initialization failed: "},
-    };
-    for (const auto& [file, message] : cases) {
-        const std::string broken = directory + "/broken" + file;
-        writeFile(broken, "This is no database, whatever its name may tell.");
-        const LogCapture log;
-        Catalog closed(directory + "/broken");
-        EXPECT_FALSE(closed.isOpen());
-        EXPECT_THAT(log.text(), HasSubstr("*ERROR* [Catalog] " + message));
-        EXPECT_EQ(closed.addEntry("/a"), "");
-        EXPECT_FALSE(closed.saveEditState("a", {}));
-        EXPECT_THAT(closed.listProjects(), IsEmpty());
-        EXPECT_THAT(closed.ratings({"/a"}), ElementsAre(0));
-        fs::remove_all(directory + "/broken");
-    }
+    writeFile(directory + "/broken/blobs", "In the way of a folder");
+    const LogCapture log;
+    Catalog closed(directory + "/broken");
+    EXPECT_FALSE(closed.isOpen());
+    EXPECT_EQ(closed.condition(), Catalog::Condition::Closed);
+    EXPECT_THAT(log.text(), HasSubstr("*ERROR* [Catalog] Initialization failed: "));
+    EXPECT_EQ(closed.addEntry("/a"), "");
+    EXPECT_FALSE(closed.saveEditState("a", {}));
+    EXPECT_THAT(closed.listProjects(), IsEmpty());
+    EXPECT_THAT(closed.ratings({"/a"}), ElementsAre(0));
+}
+
+TEST_F(CatalogTest, KeepsADamagedDatabaseAndBeginsANewOne) {
+    const std::string path = directory + "/damaged/catalog.db";
+    Catalog(directory + "/damaged").addEntry("/a");
+    std::string bytes = readFile(path);
+    bytes.replace(0, 100, 100, 'x');
+    writeFile(path, bytes);
+    writeFile(path + "-wal", "changes of the old one");
+
+    Catalog renewed(directory + "/damaged");
+    EXPECT_EQ(renewed.condition(), Catalog::Condition::Renewed);
+    EXPECT_EQ(readFile(path + ".bad"), bytes);
+    EXPECT_FALSE(renewed.findEntryByPath("/a"));
+    EXPECT_NE(renewed.addEntry("/b"), "");
+    EXPECT_EQ(Catalog(directory + "/damaged").condition(), Catalog::Condition::Fine);
 }
 
 TEST_F(CatalogTest, CompletesAnUnfinishedDatabaseOnly) {

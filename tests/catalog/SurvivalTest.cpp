@@ -250,7 +250,14 @@ TEST(Survival, FolderWithoutPermission) {
     Content expected;
     expectReported(expected, 0, runChanges(directory, 0, 11, [] {}));
     fs::permissions(directory, fs::perms::owner_write, fs::perm_options::remove);
-    const std::string reports = runChanges(directory, 11, 7, dropPrivileges);
+    // The child may run as another user.
+    fs::permissions(testDataDir(), fs::perms::others_exec, fs::perm_options::add);
+    const std::string reports = runChanges(directory, 11, 7, [&] {
+        dropPrivileges();
+        // What is stored can still be read.
+        if (Work(directory).content() != expected)
+            _exit(1);
+    });
     fs::permissions(directory, fs::perms::owner_write, fs::perm_options::add);
     EXPECT_EQ(reports, "-------");
     EXPECT_EQ(Work(directory).content(), expected);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 /// How the undo history keeps its steps.
@@ -30,6 +31,8 @@ public:
     virtual std::string listedPresetSorting(const std::string& wanted) { return wanted; }
     virtual std::string listedPresetCategory(const std::string& wanted) { return wanted; }
 
+    /// Runs the work on another thread, and asks the user to wait until it is done.
+    virtual void waitForGpuCache(const std::function<void()>& work) { work(); }
     virtual void showErrorMessage(const std::string& /*text*/) {}
     virtual bool askFilmProfilesUpdate() { return false; }
     virtual void showToast(const std::string& /*text*/, int /*durationMs*/) {}

@@ -1,14 +1,11 @@
 #include "engine/DeviceManager.h"
 
-#include "app/GpuCompileDialog.h"
+#include "app/Host.h"
 #include "app/Log.h"
 #include "app/SettingsStore.h"
 #include "gpu/KernelLibrary.h"
 #include "gpu/Memory.h"
 
-#include <QApplication>
-#include <QFutureWatcher>
-#include <QtConcurrentRun>
 #include <algorithm>
 #include <limits>
 
@@ -45,16 +42,30 @@ int scoreApple(const std::string& name) {
            rate({{"Ultra", 40}, {"Max", 30}, {"Pro", 20}});
 }
 
-bool buildKernels(CommandQueue queue, const std::string& librarySource) {
-    const auto fail = [](const char* reason) {
+/// Whether the device can run the kernels.
+bool buildKernels(const GPULibraryCache& cache, const std::string& librarySource) {
+    const auto report = [](const char* reason) {
         Logger::log(LogLevel::Error, category, "GPU cache compile failed (background):", reason);
-        return false;
     };
     try {
-        return GPULibraryCache(queue).compile_cache(librarySource) || fail("the cache can't be written");
+        if (!cache.compile_cache(librarySource))
+            report("the cache can't be written");
+        return true;
     } catch (const std::exception& error) {
-        return fail(error.what());
+        report(error.what());
+        return false;
     }
+}
+
+std::vector<DeviceEntry> listDevices() {
+    std::vector<DeviceEntry> devices;
+    try {
+        for (const DevicePointer& device : gpu_device_cache::instance().get_device_list())
+            devices.push_back({device::get_name(device), device::get_id(device)});
+    } catch (const std::exception& error) {
+        Logger::log(LogLevel::Error, category, error.what());
+    }
+    return devices;
 }
 } // namespace
 
@@ -92,9 +103,8 @@ DeviceManager& DeviceManager::instance() {
 }
 
 DeviceManager::DeviceManager()
-    : m_chosen(SettingsStore::instance().settings.system.deviceId) {
-    for (const DevicePointer& device : gpu_device_cache::instance().get_device_list())
-        m_devices.push_back({device::get_name(device), device::get_id(device)});
+    : m_devices(listDevices())
+    , m_chosen(SettingsStore::instance().settings.system.deviceId) {
     if (hasSelectedDevice())
         return;
     if (selectAutomatically())
@@ -103,10 +113,14 @@ DeviceManager::DeviceManager()
         Logger::log(LogLevel::Error, category, "No GPU devices available");
 }
 
-int DeviceManager::selectedDeviceIndex() const {
+const DeviceEntry* DeviceManager::findDevice(const std::string& name) const {
+    const auto entry = std::ranges::find(m_devices, name, &DeviceEntry::name);
+    return entry == m_devices.end() ? nullptr : &*entry;
+}
+
+const DeviceEntry* DeviceManager::selectedDevice() const {
     const std::lock_guard lock(m_lock);
-    const auto entry = std::ranges::find(m_devices, m_chosen, &DeviceEntry::name);
-    return entry == m_devices.end() ? -1 : static_cast<int>(entry - m_devices.begin());
+    return findDevice(m_chosen);
 }
 
 void DeviceManager::choose(const std::string& name) {
@@ -129,24 +143,32 @@ bool DeviceManager::selectAutomatically() {
     return true;
 }
 
-void DeviceManager::setDevice(const std::string& name) {
-    choose(name);
-    prepareKernels(std::string(kernelLibraryText));
+bool DeviceManager::setDevice(const std::string& name) {
+    const DeviceEntry* const device = findDevice(name);
+    if (device && prepareKernels(*device, std::string(kernelLibraryText))) {
+        choose(name);
+        return true;
+    }
+    Logger::log(LogLevel::Error, category, "This device can't be used:", name);
+    // The setting stays: the device may work again at the next start.
+    const std::lock_guard lock(m_lock);
+    if (m_chosen == name)
+        m_chosen.clear();
+    return false;
 }
 
-void DeviceManager::prepareKernels(const std::string& librarySource) {
-    const Queue queue = getCommandQueue();
-    if (!queue || GPULibraryCache(queue).has_cache(librarySource))
-        return;
-    GpuCompileDialog dialog(QApplication::activeWindow());
-    dialog.setWindowModality(Qt::ApplicationModal);
-    QFutureWatcher<bool> build;
-    QObject::connect(&build, &QFutureWatcher<bool>::finished, &dialog, &QDialog::accept);
-    build.setFuture(QtConcurrent::run([&] { return buildKernels(queue, librarySource); }));
-    dialog.exec();
-    // The end of the program closes the dialog too.
-    if (!build.result())
-        Logger::log(LogLevel::Error, category, "GPU cache compile finished with error");
+bool DeviceManager::prepareKernels(const DeviceEntry& device, const std::string& librarySource) {
+    try {
+        const Queue queue = borrowQueue(device);
+        const GPULibraryCache cache(queue);
+        bool usable = true;
+        if (!cache.has_cache(librarySource))
+            host().waitForGpuCache([&] { usable = buildKernels(cache, librarySource); });
+        return usable;
+    } catch (const std::exception& error) {
+        Logger::log(LogLevel::Error, category, error.what());
+        return false;
+    }
 }
 
 DeviceManager::Queue DeviceManager::getCommandQueue() {
@@ -154,20 +176,23 @@ DeviceManager::Queue DeviceManager::getCommandQueue() {
         Logger::log(LogLevel::Error, category, "Could not find GPU devices");
         return {};
     }
-    const int index = selectedDeviceIndex();
+    const DeviceEntry* const device = selectedDevice();
     {
         const std::lock_guard lock(m_lock);
-        if (index < 0) {
+        if (!device) {
             Logger::log(LogLevel::Error, category, "Could not select a device from settings", m_chosen);
             return {};
         }
-        if (std::exchange(m_announced, index) != index)
-            Logger::log(LogLevel::Info, category, "Using device", index, m_devices[index].name);
+        if (std::exchange(m_announced, device) != device)
+            Logger::log(LogLevel::Info, category, "Using device", device - m_devices.data(), device->name);
     }
+    return borrowQueue(*device);
+}
+
+DeviceManager::Queue DeviceManager::borrowQueue(const DeviceEntry& device) {
     m_places.acquire();
     Place place(&m_places);
-    return {std::move(place),
-            LentQueue(gpu_device_cache::instance().get_command_queue(m_devices[index].handle))};
+    return {std::move(place), LentQueue(gpu_device_cache::instance().get_command_queue(device.handle))};
 }
 
 void DeviceManager::applySharedMemoryPreference() const {

@@ -34,14 +34,15 @@ public:
     static DeviceManager& instance();
 
     const std::vector<DeviceEntry>& devices() const { return m_devices; }
-    bool hasSelectedDevice() const { return selectedDeviceIndex() >= 0; }
+    bool hasSelectedDevice() const { return selectedDevice() != nullptr; }
 
     /// The best device by its name; false when there is none.
     bool selectAutomatically();
-    /// Makes its kernels ready too, which takes a while for a new device: a dialog asks the user to wait.
-    void setDevice(const std::string& name);
-    /// Builds this library for the chosen device unless that was done before.
-    void prepareKernels(const std::string& librarySource);
+    /// Makes its kernels ready too, which takes a while for a new device: the user is asked to wait. A device
+    /// that can't run them isn't chosen.
+    bool setDevice(const std::string& name);
+    /// Builds this library for the device unless that was done before.
+    bool prepareKernels(const DeviceEntry& device, const std::string& librarySource);
 
     /// Waits while many are lent, so don't hold one while asking for another.
     Queue getCommandQueue();
@@ -52,14 +53,16 @@ public:
 private:
     DeviceManager();
 
-    int selectedDeviceIndex() const;
+    const DeviceEntry* findDevice(const std::string& name) const;
+    const DeviceEntry* selectedDevice() const;
+    Queue borrowQueue(const DeviceEntry& device);
     void choose(const std::string& name);
 
-    std::vector<DeviceEntry> m_devices;
+    const std::vector<DeviceEntry> m_devices;
     Places m_places{maxLentQueues};
     mutable std::mutex m_lock; ///< guards what follows
-    std::string m_chosen;      ///< the setting, for other threads
-    int m_announced = -1;
+    std::string m_chosen;      ///< the setting, for other threads; empty when that device fails
+    const DeviceEntry* m_announced = nullptr;
 };
 
 /// How good a device is, as far as its name tells.

@@ -58,7 +58,8 @@ PresetRenderService& PresetRenderService::instance() {
 }
 
 bool PresetRenderService::canRender() const {
-    return m_runningRenders == 0 && !AppRuntime::instance().isShuttingDown() && showNoGpuDeviceMessage();
+    return m_runningRenders == 0 && !AppRuntime::instance().isShuttingDown() &&
+           AppRuntime::instance().canProcess();
 }
 
 void PresetRenderService::setSource(const cv::Mat& image) {

@@ -1,5 +1,6 @@
 #include "gpu/Device.h"
 
+#include "app/Log.h"
 #include "gpu/DeviceMemory.h"
 
 #include <cstdio>
@@ -122,9 +123,17 @@ gpu_device_cache& gpu_device_cache::instance() {
 gpu_device_cache::gpu_device_cache() {
     for (const cl_platform_id platform : findPlatforms())
         for (const cl_device_id id : findDevices(platform))
-            m_devices.push_back(describe(id));
-    for (const DevicePointer& device : m_devices)
+            addDevice(describe(id));
+}
+
+void gpu_device_cache::addDevice(const DevicePointer& device) {
+    try {
         m_items.push_back(std::make_unique<Item>(device));
+        m_devices.push_back(device);
+    } catch (const std::runtime_error& error) {
+        // One broken driver must not keep the others from being used.
+        Logger::log(LogLevel::Error, LogCategory::DeviceMan, error.what());
+    }
 }
 
 std::vector<DevicePointer> gpu_device_cache::get_device_list(int types) const {

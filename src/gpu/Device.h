@@ -41,8 +41,8 @@ Type get_type(const DevicePointer& device);
 
 using CommandQueue = cl_command_queue;
 
-/// Every OpenCL device, and command queues on them that are lent to one user at a time. Callable from any
-/// thread.
+/// Every OpenCL device that works, and command queues on them that are lent to one user at a time. Callable
+/// from any thread.
 class gpu_device_cache {
 public:
     /// The program's pool; throws when the OpenCL runtime fails. No runtime and no device are no failures.
@@ -59,6 +59,7 @@ public:
 
 private:
     gpu_device_cache();
+    void addDevice(const DevicePointer& device);
 
     struct Release {
         void operator()(cl_context context) const;

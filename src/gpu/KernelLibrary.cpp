@@ -38,6 +38,29 @@ std::string cacheFile(const opencl::Context& context, std::string_view source) {
     return gpuCacheDirVerbose() + "/" + name;
 }
 
+/// Ends a cache file: some runtimes end the process when they get a damaged binary, or one of another
+/// version.
+std::string sealOf(const opencl::Context& context, std::string_view binary) {
+    std::string sealed(binary);
+    for (const cl_device_info version : {CL_DRIVER_VERSION, CL_DEVICE_VERSION}) {
+        char text[1024] = "";
+        clGetDeviceInfo(context.device, version, sizeof text, text, nullptr);
+        sealed += text;
+    }
+    return sha256Hex(sealed);
+}
+
+/// The binary, or nothing when there is no intact one.
+std::string readCache(const opencl::Context& context, const std::string& path) {
+    constexpr std::size_t sealSize = 64;
+    std::string binary = readFile(path);
+    if (binary.size() <= sealSize)
+        return {};
+    const std::string seal = binary.substr(binary.size() - sealSize);
+    binary.resize(binary.size() - sealSize);
+    return sealOf(context, binary) == seal ? binary : std::string();
+}
+
 std::string buildLog(cl_program program, cl_device_id device) {
     std::size_t length = 0;
     clGetProgramBuildInfo(program, device, CL_PROGRAM_BUILD_LOG, 0, nullptr, &length);
@@ -74,10 +97,10 @@ Program buildProgram(const opencl::Context& context, std::string_view source, co
                      const std::string& kernelName) {
     const std::lock_guard lock(buildLock());
     const std::string path = cacheFile(context, source);
-    if (const std::string binary = readFile(path); !binary.empty()) {
+    if (const std::string binary = readCache(context, path); !binary.empty()) {
         if (Program program = buildFromBinary(context, binary))
             return program;
-        // Of another version of the runtime, or damaged: the next start writes it anew.
+        // The next choice of the device writes it anew.
         std::error_code ignored;
         std::filesystem::remove(path, ignored);
     }
@@ -116,17 +139,15 @@ bool opencl::Context::isCpu() const {
 }
 
 bool GPULibraryCache::has_cache(const std::string& source) const {
-    std::error_code none;
-    const auto size = std::filesystem::file_size(cacheFile(m_context, source), none);
-    return !none && size > 0;
+    return !readCache(m_context, cacheFile(m_context, source)).empty();
 }
 
 bool GPULibraryCache::compile_cache(const std::string& source) const {
     const std::lock_guard lock(buildLock());
     const Program program = buildFromText(m_context, source.empty() ? named_source(source) : source,
                                           "Unable to build OpenCL program from: '");
-    // Some runtimes end the process when they meet a truncated binary.
-    return atomicWriteText(cacheFile(m_context, source), readBinary(program.get()));
+    const std::string binary = readBinary(program.get());
+    return atomicWriteText(cacheFile(m_context, source), binary + sealOf(m_context, binary));
 }
 
 std::string named_source(const std::string& name) {

@@ -36,6 +36,7 @@ public:
     explicit GPULibraryCache(CommandQueue queue)
         : m_context(queue) {}
 
+    /// Whether there is an intact one for this version of the device's driver.
     bool has_cache(const std::string& source) const;
 
     /// Builds the source and keeps the result; false when it can't be written. Throws the compiler's

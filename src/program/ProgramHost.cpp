@@ -1,5 +1,6 @@
 #include "program/ProgramHost.h"
 
+#include "app/GpuCompileDialog.h"
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
 #include "engine/DeviceManager.h"
@@ -9,6 +10,10 @@
 #include "presets/PresetsManager.h"
 #include "ui/Dialogs.h"
 #include "ui/Notification.h"
+
+#include <QApplication>
+#include <QFutureWatcher>
+#include <QtConcurrentRun>
 
 void ProgramHost::reloadFilmProfiles() {
     CoreAssetsManager::instance().reload();
@@ -48,6 +53,18 @@ std::string ProgramHost::listedPresetSorting(const std::string& wanted) {
 
 std::string ProgramHost::listedPresetCategory(const std::string& wanted) {
     return PresetsManager::instance().categoryIndex(wanted) < 0 ? PresetsManager::categories[0].id : wanted;
+}
+
+void ProgramHost::waitForGpuCache(const std::function<void()>& work) {
+    GpuCompileDialog dialog(QApplication::activeWindow());
+    dialog.setWindowModality(Qt::ApplicationModal);
+    QFutureWatcher<void> watcher;
+    QObject::connect(&watcher, &QFutureWatcher<void>::finished, &dialog, &QDialog::accept);
+    watcher.setFuture(QtConcurrent::run(work));
+    dialog.exec();
+    // The end of the program closes the dialog too.
+    dialog.hide();
+    watcher.waitForFinished();
 }
 
 void ProgramHost::showErrorMessage(const std::string& text) {

@@ -19,6 +19,7 @@ public:
     std::string listedPresetSorting(const std::string& wanted) override;
     std::string listedPresetCategory(const std::string& wanted) override;
 
+    void waitForGpuCache(const std::function<void()>& work) override;
     void showErrorMessage(const std::string& text) override;
     bool askFilmProfilesUpdate() override;
     void showToast(const std::string& text, int durationMs) override;

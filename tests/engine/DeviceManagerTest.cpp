@@ -45,14 +45,12 @@ TEST_F(DeviceManagerTest, ChoosesAndSavesADeviceAtTheFirstStart) {
     EXPECT_THAT(readFile(settingsFilePath()), HasSubstr(SettingsStore::instance().settings.system.deviceId));
 }
 
-TEST_F(DeviceManagerTest, LendsNothingForADeviceThatIsGone) {
-    const std::string chosen = SettingsStore::instance().settings.system.deviceId;
-    manager.setDevice("a device of last year");
-    EXPECT_FALSE(manager.hasSelectedDevice());
-    EXPECT_FALSE(AppRuntime::instance().canProcess());
-    EXPECT_EQ(manager.getCommandQueue(), nullptr);
-    EXPECT_TRUE(manager.selectAutomatically());
-    EXPECT_EQ(SettingsStore::instance().settings.system.deviceId, chosen);
+TEST_F(DeviceManagerTest, ADeviceThatCannotBeUsedIsNotChosen) {
+    std::string& stored = SettingsStore::instance().settings.system.deviceId;
+    const std::string chosen = stored;
+    EXPECT_FALSE(manager.setDevice("a device of last year"));
+    EXPECT_EQ(stored, chosen);
+    EXPECT_TRUE(manager.hasSelectedDevice());
 }
 
 TEST_F(DeviceManagerTest, TheNinthBorrowerWaitsForAQueue) {
@@ -65,17 +63,18 @@ TEST_F(DeviceManagerTest, TheNinthBorrowerWaitsForAQueue) {
     EXPECT_TRUE(ninth.get());
 }
 
-TEST_F(DeviceManagerTest, BuildsALibraryBehindADialog) {
+TEST_F(DeviceManagerTest, BuildsALibraryOnce) {
     const std::string source = "kernel void one(global int* out) { *out = 1; }";
     // Of an earlier run.
     for (const auto& file : std::filesystem::directory_iterator(gpuCacheDir()))
         if (file.path().filename().string().starts_with(cv::format("%016lx", fnv1a64(source))))
             std::filesystem::remove(file);
-    manager.prepareKernels(source);
+    const DeviceEntry& device = manager.devices().front();
+    EXPECT_TRUE(manager.prepareKernels(device, source));
     EXPECT_TRUE(orvitone::GPULibraryCache(manager.getCommandQueue()).has_cache(source));
 
     const LogCapture log;
-    manager.prepareKernels("kernel void broken() { nonsense; }");
+    EXPECT_FALSE(manager.prepareKernels(device, "kernel void broken() { nonsense; }"));
     EXPECT_THAT(log.text(),
                 HasSubstr("GPU cache compile failed (background): Unable to build OpenCL program"));
 }

@@ -31,7 +31,7 @@ std::string cacheFileOf(const std::string& source) {
 }
 } // namespace
 
-TEST(KernelLibrary, keepsABuiltLibraryAndReplacesADamagedOne) {
+TEST(KernelLibrary, keepsABuiltLibraryAndIgnoresADamagedOne) {
     const std::string source = test_library_cl;
     const std::string path = cacheFileOf(source);
     std::filesystem::remove(path);
@@ -40,12 +40,15 @@ TEST(KernelLibrary, keepsABuiltLibraryAndReplacesADamagedOne) {
     EXPECT_TRUE(cache.compile_cache(source));
     EXPECT_TRUE(cache.has_cache(source));
 
-    writeFile(path, "");
-    EXPECT_FALSE(cache.has_cache(source));
-
-    writeFile(path, "not a program");
+    // The CPU runtime ends the process when it gets such a binary.
+    const std::string built = readFile(path);
+    for (const std::string& damaged : {std::string(), std::string("not a program"), built.substr(0, 500)}) {
+        writeFile(path, damaged);
+        EXPECT_FALSE(cache.has_cache(source));
+    }
     EXPECT_EQ(runFill(testQueue()), 7);
-    EXPECT_FALSE(cache.has_cache(source));
+    EXPECT_TRUE(cache.compile_cache(source));
+    EXPECT_TRUE(cache.has_cache(source));
 }
 
 TEST(KernelLibrary, reportsWhatTheCompilerSays) {

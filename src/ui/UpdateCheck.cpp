@@ -13,10 +13,16 @@ namespace {
 constexpr qint64 secondsOfADay = 86'400;
 
 struct Release {
-    quint64 number = 0;
+    qint64 number = 0;
     QString version;
     QString url;
 };
+
+/// Other schemes would start other programs.
+QUrl webPage(const QString& address) {
+    const QUrl url(address);
+    return url.scheme() == QLatin1String("https") || url.scheme() == QLatin1String("http") ? url : QUrl();
+}
 
 /// The newest release for this program; the first of several equal ones.
 Release newestRelease(const QJsonArray& list) {
@@ -26,7 +32,7 @@ Release newestRelease(const QJsonArray& list) {
     for (const QJsonValue& element : list) {
         const QJsonObject release = element.toObject();
         const auto text = [&release](const char* key) { return release[QLatin1String(key)].toString(); };
-        const auto number = static_cast<quint64>(release[QLatin1String("v")].toInteger());
+        const auto number = release[QLatin1String("v")].toInteger();
         if (text("appId").toStdString() == appIdentifier() && text("os") == QLatin1String("windows") &&
             (betaAllowed || text("releaseType") != QLatin1String("beta")) && number > newest.number)
             newest = {number, text("version"), text("url")};
@@ -46,6 +52,7 @@ UpdateCheckService::UpdateCheckService(const QUrl& server)
 }
 
 void UpdateCheckService::check() {
+    ++m_runningChecks;
     m_network.get(QNetworkRequest(m_releaseList));
 }
 
@@ -61,19 +68,22 @@ void UpdateCheckService::checkIfDue() {
 
 void UpdateCheckService::handleReply(QNetworkReply* reply) {
     reply->deleteLater();
-    if (reply->error() == QNetworkReply::NoError)
-        readReleases(reply->readAll());
+    --m_runningChecks;
+    const bool answered = reply->error() == QNetworkReply::NoError && readReleases(reply->readAll());
+    if (!answered && !m_newerReleaseKnown)
+        m_latestVersion.clear();
     Q_EMIT checkCompleted();
 }
 
-void UpdateCheckService::readReleases(const QByteArray& json) {
+bool UpdateCheckService::readReleases(const QByteArray& json) {
     const Release newest = newestRelease(QJsonDocument::fromJson(json).array());
     if (newest.version.isEmpty())
-        return;
+        return false;
     m_latestVersion = newest.version;
-    const bool newer = static_cast<quint64>(appVersionCode()) < newest.number;
-    m_downloadUrl = newer ? newest.url : QString();
-    setUpdateAvailable(newer);
+    m_newerReleaseKnown = appVersionCode() < newest.number;
+    m_downloadUrl = m_newerReleaseKnown ? webPage(newest.url) : QUrl();
+    setUpdateAvailable(m_newerReleaseKnown);
+    return true;
 }
 
 void UpdateCheckService::setUpdateAvailable(bool available) {

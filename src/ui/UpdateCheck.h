@@ -16,10 +16,19 @@ public:
     /// The same, at most once a day.
     void checkIfDue();
 
+    bool isChecking() const { return m_runningChecks > 0; }
+
+    /// Whether the user shall be made aware of a newer release.
     bool isUpdateAvailable() const { return m_updateAvailable; }
+    /// The user knows. The release itself is still offered.
     void clearUpdateAvailable() { setUpdateAvailable(false); }
+
+    /// What the last successful check has found.
+    bool isNewerReleaseKnown() const { return m_newerReleaseKnown; }
+    /// Empty when there was no check, and when the last one failed without a newer release known.
     QString latestVersion() const { return m_latestVersion; }
-    QString downloadUrl() const { return m_downloadUrl; }
+    /// A web page, or empty.
+    QUrl downloadUrl() const { return m_downloadUrl; }
 
 Q_SIGNALS:
     void updateStateChanged(bool available);
@@ -27,12 +36,14 @@ Q_SIGNALS:
 
 private:
     void handleReply(QNetworkReply* reply);
-    void readReleases(const QByteArray& json);
+    bool readReleases(const QByteArray& json);
     void setUpdateAvailable(bool available);
 
     const QUrl m_releaseList;
     QNetworkAccessManager m_network;
+    int m_runningChecks = 0;
     bool m_updateAvailable = false;
+    bool m_newerReleaseKnown = false;
     QString m_latestVersion;
-    QString m_downloadUrl;
+    QUrl m_downloadUrl;
 };

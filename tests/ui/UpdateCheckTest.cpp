@@ -54,16 +54,18 @@ TEST_F(UpdateCheck, PicksTheNewestReleaseForThisProgram) {
     check("[" + release("1010000", "1.1.0") + "," + release("1020000", "1.2.0") + "," +
           release("1020000", "1.2.0 again") + "," + release("9000000", "9.0", "", "macos") + "," +
           release("\"9000000\"", "9.1") + "," + release("9000000", "9.2", R"(, "releaseType": "beta")") +
-          ", 7]");
+          "," + release("-1", "a negative number") + ", 7]");
     EXPECT_TRUE(server.request.startsWith("GET /version-flat.json "));
     EXPECT_TRUE(service.isUpdateAvailable());
     EXPECT_EQ(service.latestVersion(), QStringLiteral("1.2.0"));
-    EXPECT_EQ(service.downloadUrl(), QStringLiteral("https://get/1.2.0"));
+    EXPECT_EQ(service.downloadUrl(), QUrl(QStringLiteral("https://get/1.2.0")));
+    service.clearUpdateAvailable();
+    EXPECT_TRUE(service.isNewerReleaseKnown());
 
     check("[" + release("1010000", "1.1.0") + "]");
     EXPECT_FALSE(service.isUpdateAvailable());
     EXPECT_EQ(service.latestVersion(), QStringLiteral("1.1.0"));
-    EXPECT_EQ(service.downloadUrl(), QString());
+    EXPECT_TRUE(service.downloadUrl().isEmpty());
     EXPECT_EQ(changes.size(), 2);
 }
 
@@ -76,6 +78,21 @@ TEST_F(UpdateCheck, KeepsItsResultWhenTheAnswerHoldsNone) {
     EXPECT_TRUE(service.isUpdateAvailable());
     EXPECT_EQ(service.latestVersion(), QStringLiteral("2.0"));
     EXPECT_EQ(changes.size(), 1);
+}
+
+TEST_F(UpdateCheck, AFailureNeverSaysThatTheProgramIsUpToDate) {
+    check("[" + release("1010000", "1.1.0") + "]");
+    EXPECT_EQ(service.latestVersion(), QStringLiteral("1.1.0"));
+    check("no json");
+    EXPECT_EQ(service.latestVersion(), QString());
+}
+
+TEST_F(UpdateCheck, OpensWebPagesOnly) {
+    for (const char* url : {"file:///etc/passwd", "steam://run/1", "setup.exe", ""}) {
+        check(release("2000000", "2.0").replace("https://get/2.0", url).prepend('[').append(']'));
+        EXPECT_TRUE(service.isNewerReleaseKnown());
+        EXPECT_TRUE(service.downloadUrl().isEmpty()) << url;
+    }
 }
 
 TEST_F(UpdateCheck, OffersBetasOnlyWhenAsked) {

@@ -55,18 +55,18 @@ Section_GPU::Section_GPU()
 void Section_GPU::refresh() {
     SettingsSection::refresh();
     const DeviceManager& manager = DeviceManager::instance();
-    m_devices->clear();
+    Choices choices;
     for (const DeviceEntry& device : manager.devices())
-        m_devices->addItem(QString::fromStdString(device.name), QString::fromStdString(device.name));
+        choices.push_back({device.name, QString::fromStdString(device.name)});
     if (!manager.hasSelectedDevice())
-        m_devices->addItem(tr("No Device selected"));
-    m_devices->setCurrentIndex(manager.hasSelectedDevice()
-                                   ? m_devices->findData(QString::fromStdString(systemSettings().deviceId))
-                                   : m_devices->count() - 1);
+        choices.push_back({"", tr("No Device selected")});
+    m_devices->setChoices(choices);
+    m_devices->setCurrentIndex(
+        m_devices->findId(manager.hasSelectedDevice() ? systemSettings().deviceId : ""));
 }
 
-void Section_GPU::chooseDevice(int index) {
-    const std::string device = comboItemKey(m_devices, index);
+void Section_GPU::chooseDevice() {
+    const std::string device = m_devices->currentId();
     if (!device.empty() && !DeviceManager::instance().setDevice(device))
         showErrorMessage(tr("This device can't run the film effects. The log tells why."));
     refresh();

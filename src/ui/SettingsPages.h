@@ -24,7 +24,7 @@ public:
     void refresh() override;
 
 private:
-    void chooseDevice(int index);
+    void chooseDevice();
 
     ComboBox* const m_devices;
 };

@@ -117,6 +117,15 @@ std::vector<CommandDefinition> globalCommands() {
         {.key = ck::global::ReinitReloadedProfiles,
          .enabledPredicate = always,
          .action = actions::reloadFilmProfiles},
+        {.key = ck::global::ShowSettings,
+         .title = tr("Preferences"),
+         .tooltip = tr("Preferences"),
+         .hotkey = {Qt::Key_S},
+         .sheetGroup = hotkeyGroup::global,
+         .sheetDescription = tr("Open Preferences"),
+         .ignoreInTextField = true,
+         .enabledPredicate = always,
+         .action = actions::openPreferences},
         {.key = ck::global::ShowHotkeys,
          .title = tr("Keyboard Shortcuts"),
          .tooltip = tr("Keyboard Shortcuts"),
@@ -132,6 +141,11 @@ std::vector<CommandDefinition> globalCommands() {
          .tooltip = tr("Update Film Profiles"),
          .enabledPredicate = always,
          .action = showProfileDownloadHelper},
+        {.key = ck::global::CheckForUpdates,
+         .title = tr("Check for Updates"),
+         .tooltip = tr("Check for Updates"),
+         .enabledPredicate = always,
+         .action = actions::checkForUpdates},
     };
 }
 } // namespace

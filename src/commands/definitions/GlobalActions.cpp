@@ -6,9 +6,24 @@
 #include "states/Profiles.h"
 #include "ui/Dialogs.h"
 #include "ui/HotkeySheetDialog.h"
+#include "ui/SettingsDialog.h"
+#include "ui/UpdateCheck.h"
 
 #include <QDesktopServices>
 #include <QUrl>
+
+void actions::openPreferences() {
+    UpdateCheckService& updates = UpdateCheckService::instance();
+    const SettingsPage page =
+        updates.isUpdateAvailable() ? SettingsPage::SoftwareUpdate : SettingsPage::FilmProfiles;
+    updates.clearUpdateAvailable();
+    showPreferences(page);
+}
+
+void actions::checkForUpdates() {
+    UpdateCheckService::instance().check();
+    showPreferences(SettingsPage::SoftwareUpdate);
+}
 
 void actions::showHotkeySheet() {
     showOnce<HotkeySheetDialog>();

@@ -67,13 +67,18 @@ std::vector<std::string> filesToOpen() {
     return files;
 }
 
-void completeStart(MainWindow& window) {
-    AppRuntime::instance().probeGpu();
-    armDeferredActions();
+void greet(MainWindow& window) {
     if (const QString problem = catalogProblem(); !problem.isEmpty())
         showErrorMessage(problem + u'\n' + QString::fromStdString(catalogDir()));
     for (const std::string& file : filesToOpen())
         window.queueFileOpen(file);
+}
+
+void completeStart(MainWindow& window) {
+    AppRuntime::instance().probeGpu();
+    armDeferredActions();
+    // Not when the window was closed meanwhile.
+    QTimer::singleShot(0, &window, [&window] { greet(window); });
 }
 
 int runMainWindow() {

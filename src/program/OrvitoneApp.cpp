@@ -23,7 +23,8 @@ void openFile(const QFileOpenEvent& event) {
 
 /// Dialogs keep the keyboard to themselves; the fullscreen preview shares it.
 bool eventRoutingActive() {
-    return QApplication::activeWindow() == UIStateService::instance().mainWindow() ||
+    const QWidget* const window = UIStateService::instance().mainWindow();
+    return (QApplication::activeWindow() == window && window->isEnabled()) ||
            uiState().workspace == workspace::fullscreenPreview;
 }
 

@@ -12,6 +12,7 @@
 #include "ui/Notification.h"
 
 #include <QApplication>
+#include <QEventLoop>
 #include <QFutureWatcher>
 #include <QtConcurrentRun>
 
@@ -56,15 +57,26 @@ std::string ProgramHost::listedPresetCategory(const std::string& wanted) {
 }
 
 void ProgramHost::waitForGpuCache(const std::function<void()>& work) {
-    GpuCompileDialog dialog(QApplication::activeWindow());
-    dialog.setWindowModality(Qt::ApplicationModal);
+    // A modal dialog would keep the window from being closed.
+    QWidget* const window =
+        QApplication::activeWindow() ? QApplication::activeWindow() : UIStateService::instance().mainWindow();
+    GpuCompileDialog dialog(window);
+    dialog.show();
+    if (window)
+        window->setEnabled(false);
+
+    QEventLoop loop;
     QFutureWatcher<void> watcher;
-    QObject::connect(&watcher, &QFutureWatcher<void>::finished, &dialog, &QDialog::accept);
+    QObject::connect(&watcher, &QFutureWatcher<void>::finished, &loop, &QEventLoop::quit);
     watcher.setFuture(QtConcurrent::run(work));
-    dialog.exec();
-    // The end of the program closes the dialog too.
+    loop.exec();
+    // The window may have been closed: then the program ends as soon as the work does.
     dialog.hide();
+    if (window)
+        window->setVisible(watcher.isFinished());
     watcher.waitForFinished();
+    if (window)
+        window->setEnabled(true);
 }
 
 void ProgramHost::showErrorMessage(const std::string& text) {

@@ -6,7 +6,7 @@ SettingsSection::SettingsSection(const QString& title_)
     : title(title_)
     , contentLayout(new QVBoxLayout(this)) {
     contentLayout->setAlignment(Qt::AlignTop);
-    contentLayout->setContentsMargins(20, 0, 20, 20);
+    contentLayout->setContentsMargins(20, 8, 20, 20);
     addText(title)->setProperty("class", QStringLiteral("pageTitle"));
     contentLayout->addSpacing(30);
 }

@@ -3,6 +3,7 @@
 #include "app/Log.h"
 
 #include <QDir>
+#include <QDirIterator>
 #include <QFileInfo>
 #include <QProcess>
 #include <QStorageInfo>
@@ -37,6 +38,11 @@ size_t lastSeparator(const std::string& path) {
 #else
     return path.rfind('/');
 #endif
+}
+
+QDir::Filters subdirectoryFilters(bool hiddenToo) {
+    const QDir::Filters shown = QDir::Dirs | QDir::NoDotAndDotDot;
+    return hiddenToo ? shown | QDir::Hidden : shown;
 }
 } // namespace
 
@@ -121,11 +127,13 @@ void revealInExplorer(const std::string& path) {
     QProcess::startDetached(QStringLiteral("xdg-open"), {QString::fromStdString(folder)});
 }
 
+bool hasSubdirectories(const std::string& folder, bool hiddenToo) {
+    return QDirIterator(QString::fromStdString(folder), subdirectoryFilters(hiddenToo)).hasNext();
+}
+
 std::vector<std::string> listSubdirectories(const std::string& folder, bool hiddenToo) {
-    QDir::Filters filters = QDir::Dirs | QDir::NoDotAndDotDot;
-    if (hiddenToo)
-        filters |= QDir::Hidden;
-    QFileInfoList entries = QDir(QString::fromStdString(folder)).entryInfoList(filters, QDir::NoSort);
+    QFileInfoList entries =
+        QDir(QString::fromStdString(folder)).entryInfoList(subdirectoryFilters(hiddenToo), QDir::NoSort);
     entries.removeIf([](const QFileInfo& entry) { return entry.isJunction(); });
     std::sort(entries.begin(), entries.end(), [](const QFileInfo& a, const QFileInfo& b) {
         return a.fileName().compare(b.fileName(), Qt::CaseInsensitive) < 0;
@@ -139,11 +147,8 @@ std::vector<std::string> listSubdirectories(const std::string& folder, bool hidd
 }
 
 std::vector<std::pair<std::string, std::string>> listVolumes() {
-    std::vector<std::pair<std::string, std::string>> volumes;
-    for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
-        if (volume.isValid() && volume.isReady() && !volume.rootPath().isEmpty())
-            volumes.emplace_back(volume.displayName().toStdString(), volume.rootPath().toStdString());
-    return volumes;
+    const QStorageInfo root = QStorageInfo::root();
+    return {{root.displayName().toStdString(), root.rootPath().toStdString()}};
 }
 
 std::string nowTimestampText() {

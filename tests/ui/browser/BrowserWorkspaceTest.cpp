@@ -166,9 +166,7 @@ TEST_F(BrowserWorkspaceTest, LeadsFromTheFolderToFinishedPictures) {
     EXPECT_THAT(model.selection, ElementsAre(red));
 
     // A star rates the picture that it belongs to.
-    auto* const stars = tile(green)->findChild<ThumbnailRatingWidget*>();
-    QTest::mouseMove(stars, {41, 5});
-    QTest::mouseClick(stars, Qt::LeftButton, {}, {41, 5});
+    QTest::mouseClick(tile(green)->findChild<ThumbnailRatingWidget*>(), Qt::LeftButton, {}, {41, 5});
     EXPECT_TRUE(soon([&] { return ratingOf(green) == 4; }));
     EXPECT_EQ(ratingOf(red), 0);
     EXPECT_EQ(model.stats.ratingCounts[4], 1);

@@ -1,5 +1,6 @@
 #include "Photo.h"
 #include "app/BackgroundWorkers.h"
+#include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/definitions/Commands.h"
 #include "imageio/Pictures.h"
@@ -13,6 +14,7 @@
 #include "ui/browser/BrowserItem.h"
 #include "ui/browser/BrowserWorkspace.h"
 
+#include <QApplication>
 #include <QElapsedTimer>
 #include <QMouseEvent>
 #include <QScrollBar>
@@ -23,8 +25,8 @@
 #include <malloc.h>
 #include <thread>
 
-// What the user waits for in the browser, in milliseconds and megabytes. The window has 1920 x 1080 pixels and
-// needs a display of that size: xvfb-run will do. The thumbnails are those of 24 megapixels.
+// What the user waits for in the browser, in milliseconds and megabytes. The window has 1920 x 1080 pixels
+// and needs a display of that size: xvfb-run will do. The thumbnails are those of 24 megapixels.
 
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
@@ -143,8 +145,7 @@ std::string makeFolder(const std::vector<std::string>& pictures, const std::stri
     fs::create_directories(folder);
     for (int i = 0; i < count; ++i) {
         const fs::path picture = pictures[static_cast<std::size_t>(i) % pictures.size()];
-        fs::create_hard_link(picture,
-                             folder / ("photo " + std::to_string(i) + picture.extension().string()));
+        fs::create_hard_link(picture, folder / ("photo " + std::to_string(i) + picture.extension().string()));
     }
     return folder;
 }
@@ -152,7 +153,8 @@ std::string makeFolder(const std::vector<std::string>& pictures, const std::stri
 void benchOpening(Browser& browser, Application& application, const std::string& size,
                   const std::string& folder) {
     const auto untilFirst = [&] {
-        waitUntil([&] { return browser.model.isCurrent() && browser.pictures<DeferredImage_Loaded>().first > 0; });
+        waitUntil(
+            [&] { return browser.model.isCurrent() && browser.pictures<DeferredImage_Loaded>().first > 0; });
     };
     const auto untilAll = [&] { waitUntil([&] { return browser.isComplete<DeferredImage_Loaded>(); }); };
     application.longestPause = 0;

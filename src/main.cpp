@@ -4,18 +4,18 @@
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
 #include "catalog/FsWatchService.h"
+#include "commands/definitions/BrowserActions.h"
 #include "commands/definitions/Commands.h"
-#include "engine/EditManager.h"
 #include "program/OrvitoneApp.h"
 #include "program/ProgramHost.h"
 #include "ui/Dialogs.h"
 #include "ui/MainWindow.h"
 #include "ui/UpdateCheck.h"
+#include "ui/browser/BrowserWorkspace.h"
 #include "ui/editor/EditorWorkspace.h"
 
 #include <QDir>
 #include <QFileInfo>
-#include <QLabel>
 #include <QMessageBox>
 #include <QTimer>
 #include <exiv2/exiv2.hpp>
@@ -93,15 +93,9 @@ int runMainWindow() {
     // Nobody needs to see the first layout.
     window.setWindowOpacity(0);
     window.show();
-    auto* const invitation = new QLabel(QObject::tr("Drop a photograph here"));
-    invitation->setAlignment(Qt::AlignCenter);
-    window.addScreen(invitation, {workspace::browser});
+    window.addScreen(new BrowserWorkspace, {workspace::browser, workspace::fullscreenPreview});
     window.addScreen(new EditorWorkspace, {workspace::editor});
-    window.openFiles = [](const auto& files) {
-        UIStateService::instance().switchToEditor();
-        EditManager::instance().initiateEdit(files);
-        showNoGpuDeviceMessage();
-    };
+    window.openFiles = actions::openFiles;
     window.initialize();
     QCoreApplication::processEvents();
     window.setWindowOpacity(1);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 /// Every command of the program by its key. The namespaces follow the parts of the key.
 namespace ck {
 namespace global {
@@ -85,6 +87,9 @@ inline constexpr char SetRating_3[] = "ck.browser.grid.SetRating_3";
 inline constexpr char SetRating_4[] = "ck.browser.grid.SetRating_4";
 inline constexpr char SetRating_5[] = "ck.browser.grid.SetRating_5";
 inline constexpr char ResetRating[] = "ck.browser.grid.ResetRating";
+/// By the rating that they set.
+inline constexpr std::array SetRating{ResetRating, SetRating_1, SetRating_2,
+                                      SetRating_3, SetRating_4, SetRating_5};
 inline constexpr char FilterRating_1[] = "ck.browser.grid.FilterRating_1";
 inline constexpr char FilterRating_2[] = "ck.browser.grid.FilterRating_2";
 inline constexpr char FilterRating_3[] = "ck.browser.grid.FilterRating_3";

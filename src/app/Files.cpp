@@ -3,6 +3,7 @@
 #include "app/Log.h"
 
 #include <QDir>
+#include <QDirIterator>
 #include <QFileInfo>
 #include <QProcess>
 #include <QSaveFile>
@@ -60,6 +61,11 @@ Failure replace(const std::string& path, std::string_view bytes) {
     if (fsync(file.handle()) != 0 && errno != EINVAL)
         return {"atomicWriteText: write failed for:", std::strerror(errno)};
     return file.commit() ? Failure() : failed("atomicWriteText: failed for:");
+}
+
+QDir::Filters subdirectoryFilters(bool hiddenToo) {
+    const QDir::Filters shown = QDir::Dirs | QDir::NoDotAndDotDot;
+    return hiddenToo ? shown | QDir::Hidden : shown;
 }
 } // namespace
 
@@ -139,11 +145,13 @@ void revealInExplorer(const std::string& path) {
     QProcess::startDetached(QStringLiteral("xdg-open"), {QString::fromStdString(folder)});
 }
 
+bool hasSubdirectories(const std::string& folder, bool hiddenToo) {
+    return QDirIterator(QString::fromStdString(folder), subdirectoryFilters(hiddenToo)).hasNext();
+}
+
 std::vector<std::string> listSubdirectories(const std::string& folder, bool hiddenToo) {
-    QDir::Filters filters = QDir::Dirs | QDir::NoDotAndDotDot;
-    if (hiddenToo)
-        filters |= QDir::Hidden;
-    QFileInfoList entries = QDir(QString::fromStdString(folder)).entryInfoList(filters, QDir::NoSort);
+    QFileInfoList entries =
+        QDir(QString::fromStdString(folder)).entryInfoList(subdirectoryFilters(hiddenToo), QDir::NoSort);
     entries.removeIf([](const QFileInfo& entry) { return entry.isJunction(); });
     std::sort(entries.begin(), entries.end(), [](const QFileInfo& a, const QFileInfo& b) {
         return a.fileName().compare(b.fileName(), Qt::CaseInsensitive) < 0;
@@ -157,11 +165,8 @@ std::vector<std::string> listSubdirectories(const std::string& folder, bool hidd
 }
 
 std::vector<std::pair<std::string, std::string>> listVolumes() {
-    std::vector<std::pair<std::string, std::string>> volumes;
-    for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
-        if (volume.isValid() && volume.isReady() && !volume.rootPath().isEmpty())
-            volumes.emplace_back(volume.displayName().toStdString(), volume.rootPath().toStdString());
-    return volumes;
+    const QStorageInfo root = QStorageInfo::root();
+    return {{root.displayName().toStdString(), root.rootPath().toStdString()}};
 }
 
 std::string nowTimestampText() {

@@ -36,7 +36,10 @@ void revealInExplorer(const std::string& path);
 /// Absolute paths, sorted by name without regard to case.
 std::vector<std::string> listSubdirectories(const std::string& folder, bool hiddenToo);
 
-/// Name and root path of each mounted volume that can be browsed.
+/// Whether `listSubdirectories` would list any.
+bool hasSubdirectories(const std::string& folder, bool hiddenToo);
+
+/// Name and root path of each volume that is browsed from its root. Here that is one, which holds all others.
 std::vector<std::pair<std::string, std::string>> listVolumes();
 
 /// Local time, as in "2025-03-02 09:05:03.007".

@@ -40,7 +40,13 @@ void ThumbnailRatingWidget::stopBlink() {
     update();
 }
 
-void ThumbnailRatingWidget::mousePressEvent(QMouseEvent*) {
+int ThumbnailRatingWidget::starAt(const QMouseEvent& event) const {
+    return static_cast<int>(event.position().x() / (m_starSize + m_starSpacing) + 1);
+}
+
+void ThumbnailRatingWidget::mousePressEvent(QMouseEvent* event) {
+    // The widget may have moved below a resting mouse.
+    m_hoveredStar = starAt(*event);
     m_hoverSuppressed = false;
     m_pressedStar = m_hoveredStar - 1;
     setRating(m_rating == m_hoveredStar ? 0 : m_hoveredStar);
@@ -59,7 +65,7 @@ void ThumbnailRatingWidget::mouseDoubleClickEvent(QMouseEvent*) {
 void ThumbnailRatingWidget::mouseMoveEvent(QMouseEvent* event) {
     if (!m_mouseInside)
         return;
-    const int star = static_cast<int>(event->position().x() / (m_starSize + m_starSpacing) + 1);
+    const int star = starAt(*event);
     if (star != m_hoveredStar || m_hoverSuppressed)
         update();
     m_hoveredStar = star;

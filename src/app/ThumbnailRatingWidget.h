@@ -32,6 +32,9 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    /// Counted from 1.
+    int starAt(const QMouseEvent& event) const;
+
     int m_rating = 0;
     int m_hoveredStar = 0;  // counted from 1
     int m_pressedStar = -1; // counted from 0

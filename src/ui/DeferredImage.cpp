@@ -124,6 +124,11 @@ std::function<void(const cv::Mat&)> DeferredImage::renderCallback() {
     };
 }
 
+bool DeferredImage::isInView() const {
+    const QWidget* const place = isHidden() && parentWidget() ? parentWidget() : this;
+    return !place->visibleRegion().isEmpty();
+}
+
 QSize DeferredImage::deviceSize(QSize size) const {
     const qreal ratio = devicePixelRatioF();
     return {static_cast<int>(size.width() * ratio), static_cast<int>(size.height() * ratio)};
@@ -146,7 +151,7 @@ void DeferredImage::resizeEvent(QResizeEvent*) {
 void DeferredImage::paintEvent(QPaintEvent*) {
     // It has come into view.
     if (m_waiting)
-        DeferredImageQueue::instance().add(this);
+        DeferredImageQueue::instance().serveSoon();
 
     QPainter painter(this);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);

@@ -54,8 +54,9 @@ protected:
     std::uint64_t workNumber() const { return m_workNumber; }
     /// False when the work can't begin yet.
     virtual bool startWork() = 0;
-    /// Whether a picture would be seen, or at least be wanted.
-    virtual bool isInView() const { return !visibleRegion().isEmpty(); }
+    /// Whether a picture would be seen. Where another widget is shown in place of this one, as long as it has
+    /// none, that depends on the place of both.
+    bool isInView() const;
 
     /// Shows what the present work renders, float RGBA. An empty result changes nothing.
     std::function<void(const cv::Mat&)> renderCallback();

@@ -7,7 +7,8 @@
 
 class DeferredImage;
 
-/// The widgets in view whose work can't begin at once, in the order in which they came.
+/// The widgets whose work couldn't begin at once, in the order in which they came. Only those in view get
+/// their turn.
 class DeferredImageQueue final : public QObject {
 public:
     /// Lives as long as the application object.
@@ -18,6 +19,7 @@ public:
     /// Lets all begin that can. Whoever has ended a piece of work calls it, so that the next one follows at
     /// once.
     void serve();
+    void serveSoon();
     /// For the workers that tell their end.
     Mailbox::Address address() const { return m_mailbox.address(); }
 

@@ -17,6 +17,7 @@ public:
         std::optional<EditSettings> edits = {};
     };
 
+    using DeferredImage::DeferredImage;
     DeferredImage_Loaded(const File& file, const Config& config);
 
     /// Shows another file.

@@ -25,8 +25,6 @@ public:
 
 protected:
     bool startWork() override;
-    /// Hidden, it is about to be shown instead of the plain picture.
-    bool isInView() const override { return !isVisible() || DeferredImage::isInView(); }
 
 private:
     std::optional<orvitone::State> m_state;

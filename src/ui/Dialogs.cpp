@@ -77,6 +77,19 @@ ConfirmDialog::ConfirmDialog(const QString& text, const QString& yesText, const 
     connect(yes, &QPushButton::clicked, this, &ConfirmDialog::accept);
 }
 
+StringEditDialog::StringEditDialog(const QString& prompt, const QString& text, QWidget* parent)
+    : BaseDialog(parent)
+    , m_edit(new QLineEdit(text)) {
+    addText(prompt);
+    contentLayout->addWidget(m_edit);
+    m_edit->selectAll();
+    m_edit->setFocus();
+    connect(addButton(tr("Cancel")), &QPushButton::clicked, this, &StringEditDialog::reject);
+    QPushButton* const ok = addButton(tr("Ok"));
+    ok->setProperty("class", QStringLiteral("blue"));
+    connect(ok, &QPushButton::clicked, this, &StringEditDialog::accept);
+}
+
 ChoicesDialog::ChoicesDialog(const QString& text, const QStringList& choices, QWidget* parent)
     : BaseDialog(parent) {
     addText(text);
@@ -120,6 +133,13 @@ bool askConfirmation(const QString& text, const QString& yesText, const QString&
     dialog.setWindowTitle(QObject::tr("Confirmation"));
     dialog.exec();
     return dialog.accepted;
+}
+
+std::optional<QString> askText(const QString& title, const QString& prompt, const QString& text) {
+    StringEditDialog dialog(prompt, text);
+    dialog.setWindowTitle(title);
+    dialog.exec();
+    return dialog.accepted ? std::optional(dialog.text()) : std::nullopt;
 }
 
 ChoiceResult askChoices(const QString& text, const QStringList& choices) {

@@ -4,8 +4,10 @@
 
 #include <QDialog>
 #include <QHBoxLayout>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QVBoxLayout>
+#include <optional>
 
 /// The frame of the program's small modal dialogs: content above a row of buttons.
 class BaseDialog : public QDialog {
@@ -47,6 +49,19 @@ public:
     /// Empty captions stand for "Yes" and "No".
     explicit ConfirmDialog(const QString& text, const QString& yesText = {}, const QString& noText = {},
                            QWidget* parent = nullptr);
+};
+
+/// Asks for a line of text.
+class StringEditDialog : public BaseDialog {
+    Q_OBJECT
+
+public:
+    StringEditDialog(const QString& prompt, const QString& text, QWidget* parent = nullptr);
+
+    QString text() const { return m_edit->text(); }
+
+private:
+    QLineEdit* const m_edit;
 };
 
 struct ChoiceResult {
@@ -92,6 +107,8 @@ void showOnce(const Args&... args) {
 void showMessage(const QString& text);
 void showErrorMessage(const QString& text);
 bool askConfirmation(const QString& text, const QString& yesText = {}, const QString& noText = {});
+/// Nothing when the user cancels.
+std::optional<QString> askText(const QString& title, const QString& prompt, const QString& text);
 ChoiceResult askChoices(const QString& text, const QStringList& choices);
 
 /// Offers to download film profiles; true when the user wants that now.

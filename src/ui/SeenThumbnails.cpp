@@ -1,5 +1,7 @@
 #include "ui/SeenThumbnails.h"
 
+#include "engine/EditManager.h"
+
 #include <filesystem>
 
 namespace {
@@ -17,6 +19,8 @@ std::size_t bytesOf(const SeenThumbnails::Seen& seen) {
 
 SeenThumbnails& SeenThumbnails::instance() {
     static SeenThumbnails seen(128 << 20);
+    static const Subscription newDevelopments =
+        EditManager::instance().rawPreviewStored.subscribe([](const auto& path) { seen.forgetFile(path); });
     return seen;
 }
 

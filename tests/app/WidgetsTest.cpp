@@ -24,7 +24,7 @@ struct Rating : testing::Test {
 } // namespace
 
 TEST_F(Rating, ClickSetsAndClears) {
-    send(QEvent::MouseButtonPress, 5); // before any move there is no star to set
+    send(QEvent::MouseButtonPress, 5); // the widget came below a resting mouse
     send(QEvent::MouseMove, 32);
     send(QEvent::MouseButtonPress, 32);
     send(QEvent::MouseButtonPress, 32);
@@ -34,7 +34,7 @@ TEST_F(Rating, ClickSetsAndClears) {
     send(QEvent::MouseButtonPress, 76);
     send(QEvent::MouseButtonDblClick, 76);
     widget.setRating(7);
-    EXPECT_THAT(announced, testing::ElementsAre(0, 3, 0, 3, 3, 0));
+    EXPECT_THAT(announced, testing::ElementsAre(1, 3, 0, 3, 3, 0));
     EXPECT_EQ(widget.minimumSize(), QSize(70, 10));
 }
 

@@ -194,18 +194,27 @@ protected:
         return state;
     }
 
+    DeferredImage_RenderedTest() { place.show(); }
+    /// Hidden until it has something to show.
+    template <class Image>
+    void put(Image& image) {
+        image.setParent(&place);
+        image.hide();
+    }
+
+    QWidget place;
     const cv::Mat source{128, 192, CV_8UC3, cv::Scalar(60, 120, 180)};
 };
 
 TEST_F(DeferredImage_RenderedTest, ShowsTheLatestStateAlone) {
     DeferredImage_Rendered image(tile);
+    put(image);
     image.setFixedSize(96, 64);
     image.setState(filmState(0));
     image.scheduleRender();
     QTest::qWait(250);
     EXPECT_TRUE(image.currentMat().empty());
 
-    // Hidden until it has something to show.
     image.setSource(source);
     image.scheduleRender();
     ASSERT_TRUE(waitForPicture(image));
@@ -236,6 +245,7 @@ TEST_F(DeferredImage_RenderedTest, ManyTakeTurns) {
     std::vector<std::unique_ptr<DeferredImage_Rendered>> images;
     for (int i = 0; i < 5; ++i) {
         images.push_back(makeDeferredImage_Rendered(tile));
+        put(*images.back());
         images.back()->setSource(source);
         images.back()->setState(filmState(0));
         images.back()->scheduleRender();

@@ -1,5 +1,274 @@
+#include "app/CommandKeys.h"
+#include "app/UIStateService.h"
+#include "catalog/BrowserFoldersModel.h"
+#include "commands/definitions/BrowserActions.h"
 #include "commands/definitions/Commands.h"
 
+using namespace ck::browser;
+using commands::tr;
+
+namespace {
+constexpr char browserGroup[] = "Browser";
+constexpr char ratingGroup[] = "Browser — Rating";
+
+bool inBrowser() {
+    return UIStateService::instance().isBrowserWorkspace();
+}
+
+bool inPreview() {
+    return uiState().workspace == workspace::fullscreenPreview;
+}
+
+bool inBrowserOrPreview() {
+    return inBrowser() || inPreview();
+}
+
+bool hasSelection() {
+    return inBrowser() && !browserFoldersModel().selection.empty();
+}
+
+std::function<bool()> whilePage(const char* page, bool shown) {
+    return [=] { return inBrowser() && (uiState().browser.panels.function == page) == shown; };
+}
+
+std::function<bool()> whileStatusBar(bool shown) {
+    return [=] { return inBrowser() && uiState().browser.panels.statusBar == shown; };
+}
+
+std::function<bool()> whileSquare(bool square) {
+    return [=] { return inBrowser() && uiState().browser.grid.square == square; };
+}
+
+std::function<bool()> whileFavorites(bool shown) {
+    return [=] {
+        return inBrowser() && (uiState().browser.directory.foldersMode == foldersMode::favorites) == shown;
+    };
+}
+
+CommandAction withProject(bool (*action)(const std::string&)) {
+    return [=](const CommandArgs& args) { return action(args.project.value_or("")); };
+}
+
+std::vector<CommandDefinition> listCommands() {
+    return {
+        {.key = view::FunctionPanel,
+         .title = tr("Left Panel"),
+         .tooltip = tr("Show/Hide Left Panel"),
+         .enabledPredicate = inBrowser,
+         .action = actions::toggleBrowserFunctionPanel},
+        {.key = grid::SelectAll,
+         .title = tr("Select All"),
+         .tooltip = tr("Select All"),
+         .hotkey = {Qt::Key_A, HotkeyModifier::Ctrl},
+         .sheetGroup = browserGroup,
+         .sheetDescription = tr("Select all images"),
+         .ignoreInTextField = true,
+         .enabledPredicate = inBrowser,
+         .action = [] { browserFoldersModel().selectAll(); }},
+        {.key = grid::InvertSelection,
+         .title = tr("Invert Selection"),
+         .tooltip = tr("Invert Selection"),
+         .enabledPredicate = inBrowser,
+         .action = [] { browserFoldersModel().invertSelection(); }},
+        {.key = grid::RefreshBrowserImages,
+         .title = tr("Refresh"),
+         .tooltip = tr("Refresh"),
+         .hotkey = {Qt::Key_R, HotkeyModifier::Ctrl},
+         .sheetGroup = browserGroup,
+         .sheetDescription = tr("Refresh folder contents"),
+         .hideWhenDisabled = true,
+         .enabledPredicate = inBrowser,
+         .action = actions::refreshBrowser},
+        {.key = grid::Edit,
+         .title = tr("Edit"),
+         .tooltip = tr("Edit"),
+         .enabledPredicate = hasSelection,
+         .action = actions::editSelection},
+        {.key = grid::Edit_Contextual,
+         .title = tr("Edit"),
+         .tooltip = tr("Edit"),
+         .enabledPredicate = inBrowser,
+         .action = actions::editSelection},
+    };
+}
+
+std::vector<CommandDefinition> folderCommands() {
+    return {
+        {.key = catalog::AddProject,
+         .title = tr("Add Project"),
+         .tooltip = tr("Add Project"),
+         .enabledPredicate = inBrowser,
+         .action = actions::createProject},
+        {.key = catalog::DeleteProject_Selected,
+         .title = tr("Delete Project"),
+         .tooltip = tr("Delete Project"),
+         .enabledPredicate = inBrowser,
+         .action = actions::deleteSelectedProject},
+        {.key = catalog::DeleteProject_Contextual,
+         .title = tr("Delete"),
+         .tooltip = tr("Delete"),
+         .enabledPredicate = inBrowser,
+         .action = withProject(actions::deleteProject)},
+        {.key = tools::AddDirToFavorites,
+         .title = tr("Add to Favorites"),
+         .tooltip = tr("Add to Favorites"),
+         .enabledPredicate = whileFavorites(false),
+         .action = actions::addToFavorites},
+        {.key = tools::RemoveDirFromFavorites,
+         .title = tr("Remove from Favorites"),
+         .tooltip = tr("Remove from Favorites"),
+         .enabledPredicate = whileFavorites(true),
+         .action = actions::removeFromFavorites},
+        {.key = tools::EditProject,
+         .title = tr("Edit Project"),
+         .tooltip = tr("Edit Project"),
+         .enabledPredicate = inBrowser,
+         .action = withProject(actions::editProject)},
+        {.key = tools::SwitchShowHiddenFolders,
+         .title = tr("Show Hidden Folders"),
+         .tooltip = tr("Show Hidden Folders"),
+         .enabledPredicate = [] { return true; },
+         .action = actions::toggleShowHiddenFolders},
+    };
+}
+
+std::vector<CommandDefinition> gridCommands() {
+    return {
+        {.key = grid::ShowEditHistory, .tooltip = tr("Show/Hide Edits"), .enabledPredicate = inBrowser},
+        {.key = grid::SetSquareGrid,
+         .title = tr("Square Grid"),
+         .hideWhenDisabled = true,
+         .enabledPredicate = whileSquare(false),
+         .action = actions::setSquareGrid},
+        {.key = grid::SetProportionalGrid,
+         .title = tr("Proportional Grid"),
+         .hideWhenDisabled = true,
+         .enabledPredicate = whileSquare(true),
+         .action = actions::setProportionalGrid},
+        {.key = grid::ShowDescription,
+         .title = tr("Show Thumbnail Info"),
+         .enabledPredicate = inBrowser,
+         .action = actions::toggleThumbnailInfo},
+    };
+}
+
+/// One line on the sheet stands for all of them.
+std::vector<CommandDefinition> ratingCommands() {
+    std::vector<CommandDefinition> definitions;
+    for (int rating = 1; rating <= 5; ++rating)
+        definitions.push_back(
+            {.key = grid::SetRating.at(static_cast<std::size_t>(rating)),
+             .title = QString(rating, QChar(0x2605)),
+             .hotkey = {Qt::Key_0 + rating, HotkeyModifier::Ctrl},
+             .sheetGroup = ratingGroup,
+             .sheetDescription = rating == 1 ? tr("Set rating for selected image(s)") : QString(),
+             .sheetKeys = tr("1–5"),
+             .enabledPredicate = inBrowserOrPreview,
+             .action = [rating](const CommandArgs& args) { actions::setRating(rating, args); }});
+    definitions.push_back({.key = grid::ResetRating,
+                           .title = tr("Reset Rating"),
+                           .hotkey = {Qt::Key_0, HotkeyModifier::Ctrl},
+                           .sheetGroup = ratingGroup,
+                           .sheetDescription = tr("Reset rating"),
+                           .enabledPredicate = inBrowserOrPreview,
+                           .action = [](const CommandArgs& args) { actions::setRating(0, args); }});
+    return definitions;
+}
+
+std::vector<CommandDefinition> panelCommands() {
+    return {
+        {.key = grid::PreviewImage,
+         .hotkey = {Qt::Key_Space},
+         .sheetGroup = browserGroup,
+         .sheetDescription = tr("Open fullscreen preview"),
+         .ignoreInTextField = true,
+         .enabledPredicate = inBrowser},
+        {.key = view::ShowFoldersPanel,
+         .title = tr("Folders"),
+         .tooltip = tr("Show Folders panel"),
+         .hotkey = {Qt::Key_Q},
+         .sheetGroup = browserGroup,
+         .sheetDescription = tr("Show/hide Folders panel"),
+         .enabledPredicate = whilePage(functionPage::folders, false),
+         .action = actions::showFoldersPanel},
+        {.key = view::HideFoldersPanel,
+         .hotkey = {Qt::Key_Q},
+         .enabledPredicate = whilePage(functionPage::folders, true),
+         .action = actions::hideBrowserFunctionPanel},
+        {.key = view::ShowProjectsPanel,
+         .title = tr("Projects"),
+         .tooltip = tr("Show Projects Panel"),
+         .hotkey = {Qt::Key_W},
+         .sheetGroup = browserGroup,
+         .sheetDescription = tr("Show/hide Projects panel"),
+         .enabledPredicate = whilePage(functionPage::projects, false),
+         .action = actions::showProjectsPanel},
+        {.key = view::HideProjectsPanel,
+         .hotkey = {Qt::Key_W},
+         .enabledPredicate = whilePage(functionPage::projects, true),
+         .action = actions::hideBrowserFunctionPanel},
+        {.key = view::SwitchMaximizeClient,
+         .hotkey = {Qt::Key_F},
+         .sheetGroup = browserGroup,
+         .sheetDescription = tr("Expand grid to full window"),
+         .enabledPredicate = inBrowser,
+         .action = actions::toggleBrowserFunctionPanel},
+        {.key = view::ShowStatusBar,
+         .title = tr("Show Status Bar"),
+         .hideWhenDisabled = true,
+         .enabledPredicate = whileStatusBar(false),
+         .action = actions::showBrowserStatusBar},
+        {.key = view::HideStatusBar,
+         .title = tr("Hide Status Bar"),
+         .hideWhenDisabled = true,
+         .enabledPredicate = whileStatusBar(true),
+         .action = actions::hideBrowserStatusBar},
+        {.key = view::SwitchStatusBar,
+         .hideWhenDisabled = true,
+         .enabledPredicate = inBrowser,
+         .action = actions::toggleBrowserStatusBar},
+    };
+}
+
+/// The grid and the fullscreen preview react to them.
+std::vector<CommandDefinition> keyCommands() {
+    const auto keyCommand = [](const char* key, Hotkey hotkey, bool (*predicate)()) {
+        return CommandDefinition{.key = key,
+                                 .hotkey = hotkey,
+                                 .ignoreInTextField = true,
+                                 .initiallyEnabled = true,
+                                 .enabledPredicate = predicate};
+    };
+    std::vector<CommandDefinition> definitions = {
+        keyCommand(ck::fs_preview::ArrowUp, {Qt::Key_Up}, inPreview),
+        keyCommand(ck::fs_preview::ArrowDown, {Qt::Key_Down}, inPreview),
+        keyCommand(ck::fs_preview::ArrowLeft, {Qt::Key_Left}, inPreview),
+        keyCommand(ck::fs_preview::ArrowRight, {Qt::Key_Right}, inPreview),
+        keyCommand(grid::ArrowUp, {Qt::Key_Up}, inBrowser),
+        keyCommand(grid::ArrowDown, {Qt::Key_Down}, inBrowser),
+        keyCommand(grid::ArrowLeft, {Qt::Key_Left}, inBrowser),
+        keyCommand(grid::ArrowRight, {Qt::Key_Right}, inBrowser),
+        keyCommand(grid::Key_ArrowUpCmd, {Qt::Key_Up, HotkeyModifier::Ctrl}, inBrowser),
+        keyCommand(grid::Key_ArrowDownCmd, {Qt::Key_Down, HotkeyModifier::Ctrl}, inBrowser),
+        keyCommand(grid::Key_ArrowLeftCmd, {Qt::Key_Left, HotkeyModifier::Ctrl}, inBrowser),
+        keyCommand(grid::Key_ArrowRightCmd, {Qt::Key_Right, HotkeyModifier::Ctrl}, inBrowser),
+        keyCommand(grid::Key_Return, {Qt::Key_Return}, inBrowser),
+    };
+    const auto describe = [&](const char* key, const char* group, const QString& text, const QString& keys) {
+        CommandDefinition& definition = *std::ranges::find(definitions, key, &CommandDefinition::key);
+        definition.sheetGroup = group;
+        definition.sheetDescription = text;
+        definition.sheetKeys = keys;
+    };
+    describe(ck::fs_preview::ArrowLeft, "Fullscreen Preview", tr("Previous / next image"), tr("← →"));
+    describe(grid::ArrowUp, browserGroup, tr("Move selection"), tr("← ↑ ↓ →"));
+    describe(grid::Key_Return, browserGroup, tr("Edit selected image(s)"), {});
+    return definitions;
+}
+} // namespace
+
 void commands::addBrowserCommandsTo(CommandManager& manager) {
-    manager.add({});
+    for (const auto& family :
+         {listCommands, folderCommands, gridCommands, ratingCommands, panelCommands, keyCommands})
+        manager.add(family());
 }

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "ui/BaseListView.h"
+
+/// The thumbnails of the folder or project that the browser lists.
+class BrowserImageList : public BaseListView {
+    Q_OBJECT
+
+public:
+    explicit BrowserImageList(QWidget* parent = nullptr);
+
+protected:
+    BaseListItem* itemFor(const std::string& key, BaseListItem* unused) override;
+    bool isSelected(int index) const override;
+    void setSelection(const std::vector<int>& indices) override;
+    void onItemDoubleClicked(int index) override;
+
+private:
+    void bindKeys();
+    void showListing();
+    /// As the settings of the grid are now.
+    void makeItemsAnew();
+    /// An empty key stands for the selected ones.
+    void reloadItem(const std::string& key);
+};

@@ -1,0 +1,182 @@
+#include "ui/browser/BrowserItem.h"
+
+#include "app/CommandKeys.h"
+#include "app/ThumbnailRatingWidget.h"
+#include "app/UIStateService.h"
+#include "commands/CommandManager.h"
+#include "commands/MenuDefinitions.h"
+#include "engine/EditManager.h"
+#include "presets/CoreAssetsManager.h"
+#include "ui/BaseListView.h"
+
+#include <QContextMenuEvent>
+#include <QDateTime>
+#include <QHBoxLayout>
+#include <QVBoxLayout>
+
+namespace {
+constexpr int infoMargin = 8;
+
+DeferredImage::Config pictureConfig(int side) {
+    const bool square = uiState().browser.grid.square;
+    if (!square)
+        side -= 8;
+    return {.width = side, .height = side, .cropToFill = square, .cornerRadius = 7};
+}
+
+QString dateCaption(std::filesystem::file_time_type time) {
+    if (time == std::filesystem::file_time_type::min())
+        return {};
+    const auto sinceEpoch = std::chrono::file_clock::to_sys(time).time_since_epoch();
+    const auto milliseconds = std::chrono::floor<std::chrono::milliseconds>(sinceEpoch).count();
+    return QDateTime::fromMSecsSinceEpoch(milliseconds).toString(QStringLiteral("dd/MM/yyyy, hh:mm"));
+}
+
+QString filmCaption(const EditSettings* edits) {
+    if (!edits)
+        return {};
+    const auto& film = edits->state.film;
+    const std::string name =
+        film.enabled ? CoreAssetsManager::instance().filmProfileCaption(film.profile.id) : std::string();
+    return name.empty() ? BrowserItem::tr("No film applied") : QString::fromStdString(name);
+}
+} // namespace
+
+BrowserItem::BrowserItem(QSize size)
+    : BaseListItem(size)
+    , m_loaded(new DeferredImage_Loaded(pictureConfig(size.width())))
+    , m_rendered(new DeferredImage_Rendered(pictureConfig(size.width())))
+    , m_name(addCaption("list_item_primary"))
+    , m_date(addCaption("list_item_secondary"))
+    , m_dimensions(addCaption("list_item_secondary"))
+    , m_film(addCaption("list_item_film"))
+    , m_rating(new ThumbnailRatingWidget(10, 2)) {
+    setObjectName(QStringLiteral("BrowserItem"));
+
+    auto* const picture = new QWidget(this);
+    picture->setFixedSize(size.width(), size.width());
+    auto* const pictureLayout = new QHBoxLayout(picture);
+    pictureLayout->setContentsMargins(0, 0, 0, 0);
+    pictureLayout->setAlignment(Qt::AlignCenter);
+    pictureLayout->addWidget(m_loaded);
+    pictureLayout->addWidget(m_rendered);
+    m_rendered->hide();
+
+    auto* const info = new QWidget(this);
+    info->setGeometry(0, size.width(), size.width(), size.height() - size.width());
+    auto* const infoLayout = new QVBoxLayout(info);
+    infoLayout->setContentsMargins(infoMargin, 4, infoMargin, 4);
+    infoLayout->setSpacing(1);
+    infoLayout->setAlignment(Qt::AlignTop);
+    auto* const figures = new QHBoxLayout;
+    figures->addWidget(m_date);
+    figures->addStretch();
+    figures->addWidget(m_dimensions);
+    infoLayout->addWidget(m_name);
+    infoLayout->addLayout(figures);
+    infoLayout->addWidget(m_film);
+    infoLayout->addWidget(m_rating);
+
+    connect(m_rating, &ThumbnailRatingWidget::ratingChanged, this, &BrowserItem::rate);
+    connect(m_loaded, &DeferredImage::ready, this, &BrowserItem::onLoaded);
+    connect(m_rendered, &DeferredImage::ready, this, &BrowserItem::onRendered);
+    subscriptions += UIStateService::instance().follow(
+        [](const UIState& ui) { return ui.browser.previewEdits; }, [this](bool) { showLoadedOrRendered(); });
+    BrowserFoldersModel& model = browserFoldersModel();
+    subscriptions += model.ratingChanged.subscribe([this, &model](const std::string& path) {
+        if (const ListedImage* const image = path == m_image.path ? model.findItem(key()) : nullptr)
+            setImage(*image);
+    });
+    EditManager& editor = EditManager::instance();
+    subscriptions += editor.editFinalized.subscribe([this](const std::string& path) {
+        // A RAW file gets a new preview first.
+        if (path == m_image.path && !m_image.isRaw)
+            reload();
+    });
+    subscriptions += editor.rawPreviewStored.subscribe([this](const std::string& path) {
+        if (path == m_image.path)
+            reload();
+    });
+}
+
+QLabel* BrowserItem::addCaption(const char* styleProperty) {
+    auto* const label = new QLabel;
+    label->setTextFormat(Qt::PlainText);
+    label->setProperty(styleProperty, true);
+    polishTargets.push_back(label);
+    return label;
+}
+
+void BrowserItem::setImage(const ListedImage& image) {
+    const bool sameFile = image.key() == m_image.key() && image.changed == m_image.changed;
+    if (sameFile && image.rating == m_image.rating)
+        return;
+    m_image = image;
+    showCaptions();
+    if (!sameFile)
+        m_loaded->setFile({image.path, image.project_entry_id});
+}
+
+void BrowserItem::showCaptions() {
+    const QString name = QString::fromStdString(m_image.filename);
+    m_name->setText(m_name->fontMetrics().elidedText(name, Qt::ElideMiddle, width() - 2 * infoMargin));
+    m_date->setText(dateCaption(m_image.changed));
+    m_rating->setRating(m_image.rating);
+}
+
+void BrowserItem::rate(int rating) {
+    CommandArgs args;
+    args.selection.contextItem = BrowserSelection::makeItem(key());
+    CommandManager::instance().execute(ck::browser::grid::SetRating.at(static_cast<std::size_t>(rating)),
+                                       args);
+}
+
+void BrowserItem::onLoaded() {
+    const EditSettings* const edits = m_loaded->savedEdits();
+    const auto [width, height] = m_loaded->fullSize();
+    m_dimensions->setText(width > 0 ? QStringLiteral("%1x%2").arg(width).arg(height) : QString());
+    m_film->setText(filmCaption(edits));
+    for (DeferredImage* picture : std::initializer_list<DeferredImage*>{m_loaded, m_rendered})
+        picture->setCropped(edits && edits->crop.enabled);
+
+    const cv::Mat source = m_loaded->currentMat();
+    if (source.empty() || !edits)
+        m_rendered->reset();
+    else if (const cv::Mat known = m_loaded->filmLook(); !known.empty())
+        m_rendered->setRendered(known);
+    else {
+        m_rendered->setFixedSize(m_loaded->size());
+        m_rendered->setSource(source);
+        m_rendered->setState(edits->state);
+        m_rendered->scheduleRender();
+    }
+}
+
+void BrowserItem::onRendered() {
+    if (const cv::Mat film = m_rendered->currentMat(); !film.empty())
+        m_loaded->keepFilmLook(film);
+    showLoadedOrRendered();
+}
+
+void BrowserItem::showLoadedOrRendered() {
+    const bool rendered = uiState().browser.previewEdits && !m_rendered->currentMat().empty();
+    m_loaded->setVisible(!rendered);
+    m_rendered->setVisible(rendered);
+}
+
+void BrowserItem::setSelected(bool selected) {
+    BaseListItem::setSelected(selected);
+    // Square pictures without captions cover all of the tile that would show it.
+    const UIState::Browser::Grid& grid = uiState().browser.grid;
+    m_loaded->setSelected(selected && grid.square && !grid.showInfo);
+    m_rendered->setSelected(selected && grid.square && !grid.showInfo);
+}
+
+void BrowserItem::showContextMenu(QContextMenuEvent* event) {
+    const BrowserSelection selection = BrowserSelection::fromModel(key());
+    std::vector<QWidget*> marked;
+    for (const SelectionItem& target : selection.targets())
+        if (QWidget* const item = parentListView(this)->findItem(selectionItemKey(target)))
+            marked.push_back(item);
+    popupContextMenu(this, event->globalPos(), menu_defs::browserItemContextMenu(selection), marked);
+}

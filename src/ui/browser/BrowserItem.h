@@ -1,0 +1,47 @@
+#pragma once
+
+#include "catalog/BrowserFoldersModel.h"
+#include "ui/BaseListItem.h"
+#include "ui/DeferredImage_Loaded.h"
+#include "ui/DeferredImage_Rendered.h"
+
+#include <QLabel>
+
+class ThumbnailRatingWidget;
+
+/// One tile of the grid: an image with its saved edits, its captions and its rating. The grid moves it from
+/// image to image.
+class BrowserItem : public BaseListItem {
+    Q_OBJECT
+
+public:
+    explicit BrowserItem(QSize size);
+
+    std::string key() const override { return m_image.key(); }
+    void setSelected(bool selected) override;
+
+    /// The same image shows what has changed about it since it was listed before.
+    void setImage(const ListedImage& image);
+    /// Loads the picture anew, after the file's edits or its development have changed.
+    void reload() { m_loaded->reload(); }
+
+protected:
+    void showContextMenu(QContextMenuEvent* event) override;
+
+private:
+    QLabel* addCaption(const char* styleProperty);
+    void rate(int rating);
+    void showCaptions();
+    void onLoaded();
+    void onRendered();
+    void showLoadedOrRendered();
+
+    ListedImage m_image;
+    DeferredImage_Loaded* const m_loaded;
+    DeferredImage_Rendered* const m_rendered;
+    QLabel* const m_name;
+    QLabel* const m_date;
+    QLabel* const m_dimensions;
+    QLabel* const m_film;
+    ThumbnailRatingWidget* const m_rating;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "ui/BaseStatusBar.h"
+
+#include <QLabel>
+#include <QTimer>
+
+/// Tells what the browser lists and what is selected.
+class BrowserStatusBar : public BaseStatusBar {
+    Q_OBJECT
+
+public:
+    explicit BrowserStatusBar(QWidget* parent = nullptr);
+
+private:
+    void showText();
+
+    QLabel* const m_label;
+    QTimer m_timer;
+};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "ui/BaseToolbar.h"
+#include "ui/Controls.h"
+
+class BrowserToolbar : public BaseToolbar {
+    Q_OBJECT
+
+public:
+    explicit BrowserToolbar(QWidget* parent = nullptr);
+
+private:
+    IconButton* addButton(const char* iconId, const char* styleClass, const char* command);
+    void showUpdateMark(bool available);
+
+    ButtonRowSwitch* const m_pages;
+    IconButton* const m_settings;
+    IconButton* const m_leftPanel;
+    IconButton* const m_export;
+    IconButton* const m_previewEdits;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QImage>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QWidget>
+
+/// Shows a picture fitted into the widget, or zoomed and moved with the mouse or a track pad.
+class ImageViewer : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit ImageViewer(QWidget* parent = nullptr);
+
+    void setImage(const QImage& image);
+
+protected:
+    bool event(QEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    void fit();
+    /// The point of the picture at this place of the widget stays there.
+    void zoomAt(QPointF place, double scale);
+    void move(QPointF distance);
+    QPointF middle() const { return QRectF(rect()).center(); }
+
+    QImage m_image;
+    double m_scale = 1; ///< pixels of the widget for one of the picture at its size on the screen
+    double m_fittingScale = 1;
+    QPointF m_offset; ///< of the picture's corner
+    bool m_fits = true;
+    QPointF m_dragPosition;
+};

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "ui/Tool.h"
+
+/// The header above the list of projects.
+class ProjectTool : public Tool {
+    Q_OBJECT
+
+public:
+    explicit ProjectTool(StylingCode place);
+};

@@ -1,0 +1,186 @@
+#include "app/CommandKeys.h"
+#include "catalog/BrowserFoldersModel.h"
+#include "commands/CommandManager.h"
+#include "imageio/ImageInfoCache.h"
+#include "support/Listing.h"
+#include "support/TestData.h"
+#include "support/UIState.h"
+#include "support/UserActions.h"
+#include "ui/browser/BrowserStatusBar.h"
+#include "ui/browser/ConfirmTrashDialog.h"
+#include "ui/browser/DirTreeView.h"
+#include "ui/browser/FavDirListView.h"
+#include "ui/browser/FolderListTool.h"
+#include "ui/browser/ImageViewer.h"
+
+#include <QCheckBox>
+#include <QPainter>
+#include <gmock/gmock.h>
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+
+namespace {
+void writeSparse(const std::string& path, std::size_t size) {
+    writeFile(path, "");
+    fs::resize_file(path, size);
+}
+
+std::vector<std::string> rowsOf(const DirTreeView& tree, const std::string& below) {
+    std::vector<std::string> rows;
+    for (const DirTreeEntry* entry : tree.findChildren<DirTreeEntry*>())
+        if (!entry->isHidden() && entry->folder().path.starts_with(below + "/"))
+            rows.push_back(entry->folder().path.substr(below.size() + 1));
+    return rows;
+}
+
+DirTreeEntry* rowOf(const DirTreeView& tree, const std::string& path) {
+    for (DirTreeEntry* entry : tree.findChildren<DirTreeEntry*>())
+        if (!entry->isHidden() && entry->folder().path == path)
+            return entry;
+    return nullptr;
+}
+} // namespace
+
+TEST(BrowserStatusBar, TellsWhatIsListedAndSelected) {
+    BrowserFoldersModel& model = browserFoldersModel(); // proposes a folder when it is made
+    const std::string folder = testDataDir() / "status";
+    fs::create_directories(folder);
+    UIStateService::instance().setReady();
+    writableUiState().workspace = workspace::browser;
+    writableUiState().browser = {};
+    writableUiState().browser.directory.current = folder;
+    BrowserStatusBar bar;
+    const auto text = [&] {
+        UIStateService::instance().publish();
+        QTest::qWait(30);
+        return bar.findChild<QLabel*>()->text().toStdString();
+    };
+    listAnew(model);
+    EXPECT_EQ(text(), "No items");
+
+    const std::string odd = folder + "/IMG%2.jpg";
+    writeSparse(odd, 7'969'177);
+    listAnew(model);
+    EXPECT_EQ(text(), "1 items total (7 MB)");
+    model.setSelection({odd});
+    EXPECT_EQ(text(), "IMG%2.jpg (7 MB)");
+    ExifSummary exif;
+    exif.iso = 200;
+    exif.exposureTime = "1/125";
+    exif.fNumber = "f/2.8";
+    thumbnailCache().put(odd, {{}, exif});
+    EXPECT_EQ(text(), "IMG%2.jpg (7 MB)  ISO200  1/125  f/2.8");
+
+    writeSparse(folder + "/small.jpg", 700 << 10);
+    listAnew(model);
+    model.selectAll();
+    EXPECT_EQ(text(), "2 items (7 MB), 2 selected (7 MB)");
+    model.clearSelection();
+
+    CommandManager::instance().execute(ck::browser::view::HideStatusBar);
+    QTest::qWait(1);
+    EXPECT_TRUE(bar.isHidden());
+}
+
+TEST(DirTreeView, FollowsTheUserAndTheDisk) {
+    const std::string base = testDataDir() / "tree";
+    for (const char* name : {"b/deep/er", "a", "C", ".hidden"})
+        fs::create_directories(base + "/" + name);
+    writableUiState().browser.directory.current = base;
+    writableUiState().browser.directory.hiddenFolders = false;
+    UIStateService::instance().setReady();
+    DirTreeView tree;
+    tree.resize(250, 400);
+    tree.show();
+    EXPECT_THAT(rowsOf(tree, base), ElementsAre("a", "b", "C"));
+
+    // A click chooses, the opener opens.
+    QTest::mouseClick(rowOf(tree, base + "/b"), Qt::LeftButton, {}, {200, 12});
+    EXPECT_EQ(uiState().browser.directory.current, base + "/b");
+    EXPECT_THAT(rowsOf(tree, base), ElementsAre("a", "b", "C"));
+    QTest::mouseDClick(rowOf(tree, base + "/b"), Qt::LeftButton, {}, {200, 12});
+    EXPECT_THAT(rowsOf(tree, base), ElementsAre("a", "b", "b/deep", "C"));
+
+    // What is chosen elsewhere is revealed; new folders appear, vanished ones are no trouble.
+    UIStateService::instance().change(
+        [&](UIState& ui) { ui.browser.directory.current = base + "/b/deep/er"; });
+    EXPECT_THAT(rowsOf(tree, base), ElementsAre("a", "b", "b/deep", "b/deep/er", "C"));
+    EXPECT_TRUE(rowOf(tree, base + "/b/deep/er")->property("isSelected").toBool());
+    fs::create_directories(base + "/b/new");
+    fs::remove(base + "/a");
+    QTest::mouseClick(rowOf(tree, base + "/a"), Qt::LeftButton, {}, {200, 12});
+    EXPECT_EQ(uiState().browser.directory.current, base + "/b/deep/er");
+    writableUiState().browser.directory.hiddenFolders = true;
+    browserFoldersModel().requestRescan(true);
+    EXPECT_THAT(rowsOf(tree, base), ElementsAre(".hidden", "b", "b/deep", "b/deep/er", "b/new", "C"));
+}
+
+TEST(FavDirListView, ShowsAndChoosesFavourites) {
+    const std::string folder = testDataDir() / "favourite";
+    fs::create_directories(folder);
+    writableUiState().workspace = workspace::browser;
+    writableUiState().browser.directory.foldersMode = foldersMode::all;
+    writableUiState().browser.directory.favorites = {"/"};
+    writableUiState().browser.directory.current = folder;
+    UIStateService::instance().setReady();
+    UIStateService::instance().publish();
+    FolderListTool tool(StylingCode::Single);
+    FavDirListView list;
+    list.show();
+    auto* const button = tool.findChild<IconButton*>(QStringLiteral("FavoriteFolderButton"));
+    button->click();
+    QTest::qWait(1);
+    EXPECT_TRUE(button->isChecked());
+    ASSERT_EQ(list.count(), 2);
+    EXPECT_EQ(list.selectedIndex(), 1);
+    QTest::mouseClick(list.findItem("/"), Qt::LeftButton);
+    EXPECT_EQ(uiState().browser.directory.current, "/");
+    EXPECT_TRUE(button->isChecked());
+}
+
+TEST(ImageViewer, FitsAndZoomsAboutAPoint) {
+    // Left half red, right half blue.
+    QImage picture(200, 100, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    QPainter(&picture).fillRect(100, 0, 100, 100, Qt::blue);
+    ImageViewer viewer;
+    viewer.resize(400, 400);
+    viewer.setImage(picture);
+    const auto colorAt = [&](int x, int y) { return viewer.grab().toImage().pixelColor(x, y); };
+    EXPECT_EQ(colorAt(10, 110), Qt::red);
+    EXPECT_EQ(colorAt(390, 290), Qt::blue);
+    EXPECT_NE(colorAt(10, 90), Qt::red);
+
+    QTest::mouseDClick(&viewer, Qt::LeftButton, {}, {100, 200});
+    EXPECT_EQ(colorAt(145, 200), Qt::red);
+    EXPECT_EQ(colorAt(155, 200), Qt::blue);
+    QTest::mouseDClick(&viewer, Qt::LeftButton, {}, {100, 200});
+    EXPECT_EQ(colorAt(195, 200), Qt::red);
+
+    for (int i = 0; i < 30; ++i) {
+        QWheelEvent forward({150, 200}, {150, 200}, {}, {0, 120}, Qt::NoButton, Qt::NoModifier,
+                            Qt::NoScrollPhase, false);
+        QApplication::sendEvent(&viewer, &forward);
+    }
+    EXPECT_EQ(colorAt(395, 395), Qt::red);
+    QTest::mousePress(&viewer, Qt::LeftButton, {}, {390, 200});
+    for (int step = 0; step < 3; ++step) {
+        QTest::mouseMove(&viewer, {10, 200});
+        QTest::mouseMove(&viewer, {390, 200});
+    }
+    QTest::mouseMove(&viewer, {10, 200});
+    QTest::mouseRelease(&viewer, Qt::LeftButton, {}, {10, 200});
+    viewer.resize(500, 400);
+    viewer.setImage(picture);
+    EXPECT_EQ(colorAt(240, 200), Qt::red);
+    EXPECT_EQ(colorAt(260, 200), Qt::blue);
+}
+
+TEST(ConfirmTrashDialog, RemembersWhetherProjectsAreMeant) {
+    EXPECT_FALSE(ConfirmTrashDialog(QStringLiteral("?"), false).findChild<QCheckBox*>());
+    ConfirmTrashDialog dialog(QStringLiteral("?"), true);
+    EXPECT_FALSE(dialog.removeFromProjects);
+    dialog.findChild<QCheckBox*>()->click();
+    EXPECT_TRUE(dialog.removeFromProjects);
+}

@@ -5,35 +5,31 @@
 #include "ui/tools/RawSettingsTool.h"
 #include "ui/tools/ToolList.h"
 
-namespace {
-constexpr int gap = 4;
-} // namespace
+#include <QVBoxLayout>
 
 ToolsPanel::ToolsPanel(QWidget* parent)
     : ScrollArea(parent) {
     setFrameStyle(QFrame::NoFrame);
-    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setWidgetResizable(true);
-
-    auto* const column = new QWidget;
-    auto* const layout = new QVBoxLayout(column);
-    layout->setAlignment(Qt::AlignTop);
+    setWidget(new QWidget);
+    auto* const layout = new QVBoxLayout(widget());
     layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
-    QWidget* const raw = new QWidget;
-    auto* const rawLayout = new QVBoxLayout(raw);
-    rawLayout->setContentsMargins(0, 0, 0, gap);
-    rawLayout->addWidget(new RawSettingsTool(StylingCode::Single));
-    raw->hide();
+    layout->setSpacing(4);
+    auto* const raw = new RawSettingsTool(StylingCode::Single);
+    auto* const filmStack = new QVBoxLayout;
+    filmStack->setSpacing(0);
+    for (const ToolFactory& tool : filmTools())
+        filmStack->addWidget(tool.make(tool.place));
     layout->addWidget(raw);
-    for (const ToolFactory& factory : filmTools())
-        layout->addWidget(factory.make(factory.place));
-    setWidget(column);
+    layout->addLayout(filmStack);
+    layout->addStretch();
 
-    UIStateService& state = UIStateService::instance();
-    m_subscriptions += state.stateSubject.subscribe(
-        [raw](const UIState&) { raw->setVisible(EditManager::instance().currentIsRaw()); });
-    m_subscriptions += state.follow([](const UIState& ui) { return !ui.editor.panels.tools.empty(); },
-                                    [this](bool shown) { setVisible(shown); });
+    const auto showState = [this, raw](const UIState& state) {
+        raw->setVisible(EditManager::instance().currentIsRaw());
+        setVisible(!state.editor.panels.tools.empty());
+    };
+    showState(uiState());
+    m_subscriptions += UIStateService::instance().stateSubject.subscribe(showState);
 }

@@ -13,6 +13,7 @@
 #include "ui/editor/EditorImageView.h"
 #include "ui/editor/EditorWorkspace.h"
 #include "ui/editor/FilmStrip.h"
+#include "ui/editor/InspectorPanel.h"
 #include "ui/editor/ToolsPanel.h"
 
 #include <QSignalSpy>
@@ -325,4 +326,20 @@ TEST_F(EditorTest, ReloadedProfilesReplaceOnlyAFilmThatIsGone) {
     const std::string installed = CoreAssetsManager::instance().profilesOfGroup("Black & White")[0].id;
     EXPECT_EQ(filmAfterReload(installed), std::pair(installed, false));
     EXPECT_EQ(filmAfterReload("gone"), std::pair(std::string(orvitone::defaultFilmProfileId), true));
+}
+
+TEST_F(EditorTest, CanBeLeftWhileItWorks) {
+    const auto files = makePhotos(20);
+    for (const ScopeMode mode : {ScopeMode::Histogram, ScopeMode::Waveform}) {
+        open(files);
+        window.findChild<InspectorPanel*>()->setMode(mode);
+        setExposure(1);
+        QTest::qWait(200); // a scope is being made
+        for (int i = 1; i < 20; ++i) {
+            run(ck::editor::tools::ArrowRight);
+            QTest::qWait(50);
+        }
+        manager.finalizeEdit(false);
+        EXPECT_FALSE(canvas.view().hasPicture());
+    }
 }

@@ -2,6 +2,8 @@
 
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
+#include "commands/MenuDefinitions.h"
+#include "commands/definitions/BrowserActions.h"
 #include "engine/DeviceManager.h"
 #include "engine/OrvitoneProcessor.h"
 #include "engine/UndoHistory.h"
@@ -9,6 +11,11 @@
 #include "presets/PresetsManager.h"
 #include "ui/Dialogs.h"
 #include "ui/Notification.h"
+
+ProgramHost::ProgramHost() {
+    menuHost().revealInBrowser = actions::revealInBrowser;
+    menuHost().relinkProjectImage = actions::relinkProjectImage;
+}
 
 void ProgramHost::reloadFilmProfiles() {
     CoreAssetsManager::instance().reload();

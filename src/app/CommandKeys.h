@@ -96,6 +96,9 @@ inline constexpr char FilterRating_3[] = "ck.browser.grid.FilterRating_3";
 inline constexpr char FilterRating_4[] = "ck.browser.grid.FilterRating_4";
 inline constexpr char FilterRating_5[] = "ck.browser.grid.FilterRating_5";
 inline constexpr char FilterRatingReset[] = "ck.browser.grid.FilterRatingReset";
+/// By the rating that they show or hide.
+inline constexpr std::array FilterRating{FilterRatingReset, FilterRating_1, FilterRating_2,
+                                         FilterRating_3,    FilterRating_4, FilterRating_5};
 inline constexpr char PreviewImage[] = "ck.browser.grid.PreviewImage";
 inline constexpr char ArrowUp[] = "ck.browser.grid.ArrowUp";
 inline constexpr char ArrowDown[] = "ck.browser.grid.ArrowDown";

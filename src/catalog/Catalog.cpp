@@ -434,22 +434,35 @@ std::vector<ProjectListItem> Catalog::listProjects() const {
 
 std::vector<std::string> Catalog::addToProject(const std::string& projectId,
                                                const std::vector<std::string>& entryIds, bool copyEdits) {
-    log(LogLevel::Debug, "addToProject:", projectId, "entries:", entryIds.size(),
-        "copyEdits:", copyEdits ? "yes" : "no");
+    return insertSlots(projectId, entryIds,
+                       copyEdits ? "SELECT ?, projects.id, entries.id, entries.edit_blob_id "
+                                   "FROM projects, entries WHERE projects.id = ? AND entries.id = ?"
+                                 : "SELECT ?, projects.id, entries.id, NULL "
+                                   "FROM projects, entries WHERE projects.id = ? AND entries.id = ?");
+}
+
+std::vector<std::string> Catalog::copyToProject(const std::string& projectId,
+                                                const std::vector<std::string>& slotIds) {
+    return insertSlots(projectId, slotIds,
+                       "SELECT ?, projects.id, source.entry_id, source.edit_blob_id "
+                       "FROM projects, project_entries source WHERE projects.id = ? AND source.id = ?");
+}
+
+std::vector<std::string> Catalog::insertSlots(const std::string& projectId,
+                                              const std::vector<std::string>& sources,
+                                              const std::string& select) {
+    log(LogLevel::Debug, "Add to project:", projectId, "images:", sources.size());
     if (!isOpen())
         return {};
     auto slots = withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
         std::vector<std::string> added;
         Transaction transaction(database);
         // Unknown ids select nothing to insert.
-        SqliteStatement insert(database,
-                               "INSERT INTO project_entries (id, project_id, entry_id, edit_blob_id) "
-                               "SELECT ?, projects.id, entries.id, CASE WHEN ? THEN entries.edit_blob_id END "
-                               "FROM projects, entries WHERE projects.id = ? AND entries.id = ?");
-        for (std::size_t i = 0; i < entryIds.size(); ++i) {
-            const std::string id =
-                sha256Hex(projectId + entryIds[i] + nowTimestampText() + std::to_string(i));
-            insert.restart(id, copyEdits, projectId, entryIds[i]);
+        SqliteStatement insert(
+            database, "INSERT INTO project_entries (id, project_id, entry_id, edit_blob_id) " + select);
+        for (std::size_t i = 0; i < sources.size(); ++i) {
+            const std::string id = sha256Hex(projectId + sources[i] + nowTimestampText() + std::to_string(i));
+            insert.restart(id, projectId, sources[i]);
             insert.step();
             if (database.changedRows() > 0)
                 added.push_back(id);
@@ -458,7 +471,7 @@ std::vector<std::string> Catalog::addToProject(const std::string& projectId,
         return added;
     });
     if (!slots)
-        log(LogLevel::Error, "addToProject: commit failed, no entries added");
+        log(LogLevel::Error, "Commit failed, nothing added to project:", projectId);
     return std::move(slots).value_or(std::vector<std::string>());
 }
 
@@ -537,6 +550,13 @@ std::optional<cv::Mat> Catalog::loadPreview(const std::string& entryId, int inde
 
 std::optional<cv::Mat> Catalog::loadProjectPreview(const std::string& slotId, int index) const {
     return readPreview("project_entries", slotId, index);
+}
+
+bool Catalog::forgetPreview(const std::string& path, const std::string& slotId) {
+    return (slotId.empty()
+                ? change("UPDATE entries SET preview1_blob_id = NULL WHERE path = ?", path)
+                : change("UPDATE project_entries SET preview1_blob_id = NULL WHERE id = ?", slotId))
+        .has_value();
 }
 
 namespace {

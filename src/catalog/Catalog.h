@@ -141,6 +141,9 @@ public:
     /// Adds all entries or none, but leaves out unknown ones; returns the new slots' ids.
     std::vector<std::string> addToProject(const std::string& projectId,
                                           const std::vector<std::string>& entryIds, bool copyEdits);
+    /// The same with slots of any project, each with its own edits.
+    std::vector<std::string> copyToProject(const std::string& projectId,
+                                           const std::vector<std::string>& slotIds);
     /// Removes all slots or none.
     bool removeFromProject(const std::string& projectId, const std::vector<std::string>& slotIds);
     std::vector<ProjectEntryRow> listProjectEntries(const std::string& projectId) const;
@@ -155,6 +158,8 @@ public:
                              const PreviewOptions& options = {});
     std::optional<cv::Mat> loadPreview(const std::string& entryId, int index = 1) const;
     std::optional<cv::Mat> loadProjectPreview(const std::string& slotId, int index = 1) const;
+    /// Of a project's slot, or without one of the file: after its edits were replaced.
+    bool forgetPreview(const std::string& path, const std::string& slotId);
 
 private:
     /// Runs SQL under the lock, which neither file nor image work may hold up. Nothing when it fails.
@@ -173,6 +178,9 @@ private:
 
     std::optional<EditSettings> loadEdits(std::string_view sql, const std::string& id,
                                           const char* missing) const;
+    /// `select` gives the row for a new slot's id, the project and one of the sources.
+    std::vector<std::string> insertSlots(const std::string& projectId,
+                                         const std::vector<std::string>& sources, const std::string& select);
     bool savePreview(const std::string& table, const std::string& id, const cv::Mat& image, int index,
                      const PreviewOptions& options);
     std::optional<cv::Mat> readPreview(const std::string& table, const std::string& id, int index) const;

@@ -11,6 +11,10 @@ std::optional<EditSettings> loadItemEditState(const SelectionItem& item) {
     return catalogInstance().loadSavedEdits(item.path, item.slotId.value_or(""));
 }
 
+bool hasItemEditState(const SelectionItem& item) {
+    return !catalogInstance().savedEditsId(item.path, item.slotId.value_or("")).empty();
+}
+
 SelectionItem BrowserSelection::makeItem(const std::string& key) {
     const BrowserFoldersModel& model = browserFoldersModel();
     return model.listsProject() ? SelectionItem{model.pathForItem(key), key} : SelectionItem{key, {}};
@@ -35,24 +39,4 @@ std::vector<SelectionItem> BrowserSelection::targets() const {
     if (contextItem && (!contextSelected || items.empty()))
         return {*contextItem};
     return items;
-}
-
-BrowserSelection::Entries BrowserSelection::collectEntries() const {
-    Entries entries;
-    for (const SelectionItem& item : targets()) {
-        std::string path = item.path;
-        if (item.slotId) {
-            const auto slot = catalogInstance().getProjectEntry(*item.slotId);
-            if (!slot)
-                continue;
-            path = slot->path;
-        }
-        std::string id = catalogInstance().getOrCreateEntryId(path);
-        if (id.empty())
-            continue;
-        entries.ids.push_back(std::move(id));
-        if (item.slotId)
-            entries.slotIds.push_back(*item.slotId);
-    }
-    return entries;
 }

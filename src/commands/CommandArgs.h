@@ -17,6 +17,7 @@ struct SelectionItem {
 const std::string& selectionItemKey(const SelectionItem& item);
 /// The item's saved edits: a slot has its own.
 std::optional<EditSettings> loadItemEditState(const SelectionItem& item);
+bool hasItemEditState(const SelectionItem& item);
 
 /// The images of the Browser that a command may act on.
 struct BrowserSelection {
@@ -34,13 +35,6 @@ struct BrowserSelection {
     bool isEmpty() const { return !contextItem && items.empty(); }
     /// The images that a command works on: the selected ones, unless the context menu belongs to another one.
     std::vector<SelectionItem> targets() const;
-
-    struct Entries {
-        std::vector<std::string> ids;
-        std::vector<std::string> slotIds; ///< of the same places; empty for plain files
-    };
-    /// The targets' entries in the catalog, made where they are missing.
-    Entries collectEntries() const;
 };
 
 /// What a command acts on; what is absent, the command finds itself.

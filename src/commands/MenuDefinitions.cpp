@@ -38,13 +38,6 @@ bool listsProject(const BrowserSelection& selection) {
     return selection.contextItem && selection.contextItem->slotId;
 }
 
-bool hasEditState(const SelectionItem& item) {
-    if (item.slotId)
-        return catalogInstance().hasProjectEditState(*item.slotId);
-    const auto entry = catalogInstance().findEntryByPath(item.path);
-    return entry && catalogInstance().hasEditState(entry->entry_id);
-}
-
 Entries ratings(const CommandArgs& args) {
     Entries entries;
     for (const char* const command :
@@ -137,7 +130,7 @@ Entries browserItemSingleContextMenu(const BrowserSelection& selection) {
     const CommandArgs args{.selection = selection};
     const SelectionItem clicked = selection.contextItem.value_or(SelectionItem());
     const bool inProject = listsProject(selection);
-    const bool hasEdits = hasEditState(clicked);
+    const bool hasEdits = hasItemEditState(clicked);
     const auto& relink = menuHost().relinkProjectImage;
     return {
         {.command = grid::Edit_Contextual, .args = args},

@@ -109,16 +109,22 @@ EditContext EditManager::openContext(const std::string& path, const std::string&
     context.path = path;
     if (!m_project.empty())
         context.slotId = slotId.empty() ? findSlot(m_project, path) : slotId;
-    if (auto saved = catalogInstance().loadSavedEdits(path, context.slotId)) {
-        context.settings = std::move(*saved);
-        context.hasSavedEdits = true;
-    } else
-        context.settings.state = orvitone::makeDefaultState();
+    auto saved = catalogInstance().loadSavedEdits(path, context.slotId);
+    context.hasSavedEdits = saved.has_value();
+    context.settings = editsToOpen(path, std::move(saved));
+    return context;
+}
 
-    std::string& rawMode = context.settings.raw_mode;
+EditSettings EditManager::editsToOpen(const std::string& path, std::optional<EditSettings> saved) {
+    EditSettings settings;
+    if (saved)
+        settings = std::move(*saved);
+    else
+        settings.state = orvitone::makeDefaultState();
+    std::string& rawMode = settings.raw_mode;
     if (rawMode == "none" && isRawFile(path))
         rawMode = classifyImageFile(path, rawMode) == ImageFileKind::PlatformApi ? "apple" : "ov";
-    return context;
+    return settings;
 }
 
 void EditManager::activateContext(int index) {

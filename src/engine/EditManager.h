@@ -35,6 +35,8 @@ public:
 
     static EditManager& instance();
 
+    /// The edits with which an image opens: those that are saved, or the defaults for its file.
+    static EditSettings editsToOpen(const std::string& path, std::optional<EditSettings> saved);
     /// Opens the images and makes the first one active. The slots belong to the files of the same places;
     /// where one is missing, the project is searched. The previous edit must have been finalised.
     void initiateEdit(const std::vector<std::string>& files, const std::string& project = {},

@@ -115,6 +115,9 @@ private:
     void storePreview(const cv::Mat& image) const {
         const cv::Mat preview = makeRawPreview(image);
         Catalog& catalog = catalogInstance();
+        // The file may have got other edits while this one was developed.
+        if (catalog.savedEditsId(m_request.path, m_request.slotId) != m_result.editsId)
+            return;
         if (!m_request.slotId.empty())
             catalog.storeProjectPreview(m_request.slotId, preview);
         else if (const std::string entry = catalog.getOrCreateEntryId(m_request.path); !entry.empty())

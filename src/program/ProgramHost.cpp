@@ -3,6 +3,8 @@
 #include "app/GpuCompileDialog.h"
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
+#include "commands/MenuDefinitions.h"
+#include "commands/definitions/BrowserActions.h"
 #include "engine/DeviceManager.h"
 #include "engine/OrvitoneProcessor.h"
 #include "engine/UndoHistory.h"
@@ -15,6 +17,11 @@
 #include <QEventLoop>
 #include <QFutureWatcher>
 #include <QtConcurrentRun>
+
+ProgramHost::ProgramHost() {
+    menuHost().revealInBrowser = actions::revealInBrowser;
+    menuHost().relinkProjectImage = actions::relinkProjectImage;
+}
 
 void ProgramHost::reloadFilmProfiles() {
     CoreAssetsManager::instance().reload();

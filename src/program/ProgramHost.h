@@ -2,9 +2,11 @@
 
 #include "app/Host.h"
 
-/// Answers the application core with the program's own services.
+/// Answers the application core, and the menus, with the program's own services.
 class ProgramHost final : public Host {
 public:
+    ProgramHost();
+
     void reloadFilmProfiles() override;
     bool hasFilmProfiles() override;
 

@@ -56,7 +56,6 @@ TEST(BrowserSelection, StandsForFilesOrForTheSlotsOfAProject) {
     const std::vector<SelectionItem> files = BrowserSelection::ofArgs({}).targets();
     ASSERT_THAT(keysOf(files), ElementsAre(path));
     EXPECT_FLOAT_EQ(exposureOf(files[0]), 0.1F);
-    EXPECT_THAT(BrowserSelection::fromModel().collectEntries().slotIds, IsEmpty());
 
     writableUiState().browser.panels.function = functionPage::projects;
     writableUiState().browser.projects.selectedId = project;
@@ -71,10 +70,4 @@ TEST(BrowserSelection, StandsForFilesOrForTheSlotsOfAProject) {
     ASSERT_THAT(keysOf(selected.targets()), ElementsAre(slots[1]));
     EXPECT_EQ(selected.targets()[0].path, path);
     EXPECT_FLOAT_EQ(exposureOf(selected.targets()[0]), 0.2F);
-    EXPECT_THAT(selected.collectEntries().ids, ElementsAre(entry));
-    EXPECT_THAT(selected.collectEntries().slotIds, ElementsAre(slots[1]));
-
-    // A slot that was removed meanwhile.
-    ASSERT_TRUE(catalog.removeFromProject(project, {slots[1]}));
-    EXPECT_THAT(selected.collectEntries().ids, IsEmpty());
 }

@@ -4,8 +4,6 @@
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/CommandManager.h"
-#include "engine/EditManager.h"
-#include "ui/Dialogs.h"
 
 namespace {
 using Panels = UIState::Browser::Panels;
@@ -21,12 +19,6 @@ void changeGrid(Edit edit) {
     UIStateService::instance().store([&](UIState& ui) { edit(ui.browser.grid); });
     browserFoldersModel().requestRescan(true);
     CommandManager::instance().refresh();
-}
-
-void openEditor(const std::vector<std::string>& files, const std::string& project,
-                const std::vector<std::string>& slots) {
-    UIStateService::instance().switchToEditor();
-    EditManager::instance().initiateEdit(files, project, slots);
 }
 
 std::string meantFolder(const CommandArgs& args) {
@@ -114,90 +106,4 @@ bool actions::removeFromFavorites(const CommandArgs& args) {
         ui.browser.directory.favorites.erase(ui.browser.directory.favorites.begin() + found);
     });
     return true;
-}
-
-void actions::setRating(int rating, const CommandArgs& args) {
-    BrowserFoldersModel& model = browserFoldersModel();
-    for (const SelectionItem& item : BrowserSelection::ofArgs(args).targets())
-        if (!item.path.empty()) {
-            catalogInstance().setRating(catalogInstance().getOrCreateEntryId(item.path), rating);
-            model.notifyRatingChanged(item.path);
-        }
-    model.updateStats();
-}
-
-bool actions::editSelection(const CommandArgs& args) {
-    std::vector<std::string> files, slots;
-    for (const SelectionItem& item : BrowserSelection::ofArgs(args).targets())
-        if (!item.path.empty()) {
-            files.push_back(item.path);
-            if (item.slotId)
-                slots.push_back(*item.slotId);
-        }
-    if (files.empty()) {
-        showMessage(QObject::tr("No images where selected, nothing to edit"));
-        return false;
-    }
-    if (files.size() == 1 && !fileExists(files.front())) {
-        showMessage(QObject::tr("The image file does not exist. It can be moved or deleted."));
-        return false;
-    }
-    openEditor(files, slots.empty() ? std::string() : uiState().browser.projects.selectedId, slots);
-    return true;
-}
-
-void actions::openFiles(const std::vector<std::string>& files) {
-    if (files.empty() || !UIStateService::instance().isBrowserWorkspace())
-        return;
-    const std::string folder = parentDirOf(files.front());
-    UIStateService::instance().store([&](UIState& ui) {
-        ui.browser.panels.function = functionPage::folders;
-        ui.browser.directory.current = folder;
-    });
-    std::vector<std::string> selected;
-    std::ranges::copy_if(files, std::back_inserter(selected),
-                         [&](const std::string& file) { return parentDirOf(file) == folder; });
-    browserFoldersModel().setSelection(std::move(selected));
-    openEditor(files, {}, {});
-}
-
-bool actions::createProject() {
-    const auto name = askText(QObject::tr("Create project"), QObject::tr("Enter a name for new project:"),
-                              QObject::tr("New project name"));
-    if (!name || catalogInstance().createProject(name->toStdString()).empty())
-        return false;
-    UIStateService::instance().publish();
-    return true;
-}
-
-bool actions::deleteSelectedProject() {
-    return deleteProject(uiState().browser.projects.selectedId);
-}
-
-bool actions::deleteProject(const std::string& project) {
-    const auto found = catalogInstance().getProject(project);
-    if (!found || !askConfirmation(QObject::tr("You are about to delete:\n\n%1\n\nDelete the project?")
-                                       .arg(QString::fromStdString(found->name))))
-        return false;
-    const bool deleted = catalogInstance().deleteProject(project);
-    browserFoldersModel().refreshListing();
-    UIStateService::instance().publish();
-    return deleted;
-}
-
-bool actions::editProject(const std::string& project) {
-    std::vector<std::string> files, slots;
-    for (const ProjectEntryRow& row : browserFoldersModel().filteredProjectRows(project)) {
-        files.push_back(row.path);
-        slots.push_back(row.project_entry_id);
-    }
-    if (!files.empty()) {
-        openEditor(files, project, slots);
-        return true;
-    }
-    showErrorMessage(catalogInstance().countProjectEntries(project) == 0
-                         ? QObject::tr("Project is empty")
-                         : QObject::tr("All project items are hidden by the current filters.\nClear filters "
-                                       "in the Files / Projects panel to open them."));
-    return false;
 }

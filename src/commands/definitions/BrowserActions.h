@@ -22,7 +22,15 @@ void refreshBrowser();
 bool addToFavorites(const CommandArgs& args);
 bool removeFromFavorites(const CommandArgs& args);
 
-void setRating(int rating, const CommandArgs& args);
+// Ratings and saved edits.
+bool setRating(int rating, const CommandArgs& args);
+/// Shows or hides the images with this rating.
+void toggleRatingFilter(int rating);
+/// Those of the first image.
+bool copyEdits(const CommandArgs& args);
+bool pasteEdits(const CommandArgs& args);
+bool clearEdits(const CommandArgs& args);
+
 // Both open images in the editor; files from elsewhere show where they are when the editor is left.
 bool editSelection(const CommandArgs& args);
 void openFiles(const std::vector<std::string>& files);
@@ -31,5 +39,23 @@ void openFiles(const std::vector<std::string>& files);
 bool createProject();
 bool deleteSelectedProject();
 bool deleteProject(const std::string& project);
+bool cloneProject(const std::string& project);
+bool renameProject(const std::string& project);
 bool editProject(const std::string& project);
+
+// Images of projects. Those that name a file act on the one that was clicked.
+bool addSelectionToProject(const CommandArgs& args);
+bool addSelectionToNewProject(const CommandArgs& args);
+bool addFileToProject(const CommandArgs& args);
+bool addFileToNewProject(const CommandArgs& args);
+bool removeSelectionFromProject(const CommandArgs& args);
+bool removeFileFromProject(const CommandArgs& args);
+/// Asks for another file for the slot, which keeps its edits.
+bool relinkProjectImage(const std::string& slot);
+bool relinkClickedImage(const CommandArgs& args);
+
+/// Selects the file in its folder.
+void revealInBrowser(const std::string& file);
+/// Asks first if there are several files or some are in projects.
+bool moveToBin(const CommandArgs& args);
 } // namespace actions

@@ -3,14 +3,12 @@
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/definitions/BrowserActions.h"
 #include "commands/definitions/Commands.h"
+#include "engine/EditManager.h"
 
 using namespace ck::browser;
 using commands::tr;
 
 namespace {
-constexpr char browserGroup[] = "Browser";
-constexpr char ratingGroup[] = "Browser — Rating";
-
 bool inBrowser() {
     return UIStateService::instance().isBrowserWorkspace();
 }
@@ -45,6 +43,15 @@ std::function<bool()> whileFavorites(bool shown) {
     };
 }
 
+bool canCopyEdits() {
+    return inBrowser() && browserFoldersModel().selection.size() == 1 &&
+           hasItemEditState(BrowserSelection::makeItem(browserFoldersModel().selection.front()));
+}
+
+bool canPasteEdits() {
+    return hasSelection() && EditManager::instance().hasCopiedSettings();
+}
+
 CommandAction withProject(bool (*action)(const std::string&)) {
     return [=](const CommandArgs& args) { return action(args.project.value_or("")); };
 }
@@ -60,7 +67,7 @@ std::vector<CommandDefinition> listCommands() {
          .title = tr("Select All"),
          .tooltip = tr("Select All"),
          .hotkey = {Qt::Key_A, HotkeyModifier::Ctrl},
-         .sheetGroup = browserGroup,
+         .sheetGroup = hotkeyGroup::browser,
          .sheetDescription = tr("Select all images"),
          .ignoreInTextField = true,
          .enabledPredicate = inBrowser,
@@ -74,25 +81,15 @@ std::vector<CommandDefinition> listCommands() {
          .title = tr("Refresh"),
          .tooltip = tr("Refresh"),
          .hotkey = {Qt::Key_R, HotkeyModifier::Ctrl},
-         .sheetGroup = browserGroup,
+         .sheetGroup = hotkeyGroup::browser,
          .sheetDescription = tr("Refresh folder contents"),
          .hideWhenDisabled = true,
          .enabledPredicate = inBrowser,
          .action = actions::refreshBrowser},
-        {.key = grid::Edit,
-         .title = tr("Edit"),
-         .tooltip = tr("Edit"),
-         .enabledPredicate = hasSelection,
-         .action = actions::editSelection},
-        {.key = grid::Edit_Contextual,
-         .title = tr("Edit"),
-         .tooltip = tr("Edit"),
-         .enabledPredicate = inBrowser,
-         .action = actions::editSelection},
     };
 }
 
-std::vector<CommandDefinition> folderCommands() {
+std::vector<CommandDefinition> projectCommands() {
     return {
         {.key = catalog::AddProject,
          .title = tr("Add Project"),
@@ -109,6 +106,11 @@ std::vector<CommandDefinition> folderCommands() {
          .tooltip = tr("Delete"),
          .enabledPredicate = inBrowser,
          .action = withProject(actions::deleteProject)},
+        {.key = catalog::DuplicateProject_Contextual,
+         .title = tr("Clone"),
+         .tooltip = tr("Clone"),
+         .enabledPredicate = inBrowser,
+         .action = withProject(actions::cloneProject)},
         {.key = tools::AddDirToFavorites,
          .title = tr("Add to Favorites"),
          .tooltip = tr("Add to Favorites"),
@@ -129,12 +131,66 @@ std::vector<CommandDefinition> folderCommands() {
          .tooltip = tr("Show Hidden Folders"),
          .enabledPredicate = [] { return true; },
          .action = actions::toggleShowHiddenFolders},
+        {.key = catalog::RenameProject_Contextual,
+         .title = tr("Rename"),
+         .tooltip = tr("Rename"),
+         .enabledPredicate = inBrowser,
+         .action = withProject(actions::renameProject)},
+        {.key = catalog::Add_SelectedFiles_To_ContextProject,
+         .tooltip = tr("Add Selected Siles to Project"),
+         .enabledPredicate = hasSelection,
+         .action = actions::addSelectionToProject,
+         .notice = tr("Image(s) added to Project")},
+        {.key = catalog::Add_SelectedFiles_To_NewProject,
+         .title = tr("Add %1 Images to New Project"),
+         .enabledPredicate = hasSelection,
+         .action = actions::addSelectionToNewProject},
+        {.key = catalog::Add_ContextFile_To_ContextProject,
+         .tooltip = tr("Project Name"),
+         .enabledPredicate = inBrowser,
+         .action = actions::addFileToProject,
+         .notice = tr("Image(s) added to Project")},
+        {.key = catalog::Add_ContextFile_To_NewProject,
+         .title = tr("Add to New Project"),
+         .enabledPredicate = inBrowser,
+         .action = actions::addFileToNewProject},
+        {.key = catalog::Remove_SelectedFiles_FromProject,
+         .title = tr("Remove %1 Images from Project"),
+         .enabledPredicate = inBrowser,
+         .action = actions::removeSelectionFromProject},
+        {.key = catalog::Remove_ContextFiles_FromProject,
+         .title = tr("Remove from Project"),
+         .enabledPredicate = inBrowser,
+         .action = actions::removeFileFromProject},
+        {.key = catalog::Relink_ContextFile,
+         .title = tr("Relink Image"),
+         .enabledPredicate = inBrowser,
+         .action = actions::relinkClickedImage},
     };
 }
 
 std::vector<CommandDefinition> gridCommands() {
     return {
         {.key = grid::ShowEditHistory, .tooltip = tr("Show/Hide Edits"), .enabledPredicate = inBrowser},
+        {.key = grid::ClearEditHistory,
+         .title = tr("Clear Edits for %1 Images"),
+         .enabledPredicate = hasSelection,
+         .action = actions::clearEdits},
+        {.key = grid::ClearEditHistory_Ctx,
+         .title = tr("Clear Edits"),
+         .enabledPredicate = inBrowser,
+         .action = actions::clearEdits,
+         .notice = tr("Edits cleared")},
+        {.key = grid::Edit,
+         .title = tr("Edit"),
+         .tooltip = tr("Edit"),
+         .enabledPredicate = hasSelection,
+         .action = actions::editSelection},
+        {.key = grid::Edit_Contextual,
+         .title = tr("Edit"),
+         .tooltip = tr("Edit"),
+         .enabledPredicate = inBrowser,
+         .action = actions::editSelection},
         {.key = grid::SetSquareGrid,
          .title = tr("Square Grid"),
          .hideWhenDisabled = true,
@@ -149,37 +205,82 @@ std::vector<CommandDefinition> gridCommands() {
          .title = tr("Show Thumbnail Info"),
          .enabledPredicate = inBrowser,
          .action = actions::toggleThumbnailInfo},
+        {.key = grid::MoveToTrash_Contextual,
+         .title = tr("Move to Bin"),
+         .enabledPredicate = inBrowser,
+         .action = actions::moveToBin},
     };
 }
 
-/// One line on the sheet stands for all of them.
+/// The keys 1 to 5, for which one line on the sheet stands, and then 0.
 std::vector<CommandDefinition> ratingCommands() {
     std::vector<CommandDefinition> definitions;
-    for (int rating = 1; rating <= 5; ++rating)
-        definitions.push_back(
-            {.key = grid::SetRating.at(static_cast<std::size_t>(rating)),
-             .title = QString(rating, QChar(0x2605)),
-             .hotkey = {Qt::Key_0 + rating, HotkeyModifier::Ctrl},
-             .sheetGroup = ratingGroup,
-             .sheetDescription = rating == 1 ? tr("Set rating for selected image(s)") : QString(),
-             .sheetKeys = tr("1–5"),
-             .enabledPredicate = inBrowserOrPreview,
-             .action = [rating](const CommandArgs& args) { actions::setRating(rating, args); }});
-    definitions.push_back({.key = grid::ResetRating,
-                           .title = tr("Reset Rating"),
-                           .hotkey = {Qt::Key_0, HotkeyModifier::Ctrl},
-                           .sheetGroup = ratingGroup,
-                           .sheetDescription = tr("Reset rating"),
-                           .enabledPredicate = inBrowserOrPreview,
-                           .action = [](const CommandArgs& args) { actions::setRating(0, args); }});
+    const auto add = [&](const auto& keys, ModifierSet modifiers, const QString& description,
+                         const QString& resetDescription, bool (*predicate)(), auto act) {
+        for (const int rating : {1, 2, 3, 4, 5, 0})
+            definitions.push_back({.key = keys.at(static_cast<std::size_t>(rating)),
+                                   .title = rating == 0 ? tr("Reset Rating") : QString(rating, QChar(0x2605)),
+                                   .hotkey = {Qt::Key_0 + rating, modifiers},
+                                   .sheetGroup = hotkeyGroup::rating,
+                                   .sheetDescription = rating == 0   ? resetDescription
+                                                       : rating == 1 ? description
+                                                                     : QString(),
+                                   .sheetKeys = rating == 1 ? tr("1–5") : QString(),
+                                   .enabledPredicate = predicate,
+                                   .action = [=](const CommandArgs& args) { return act(rating, args); }});
+    };
+    add(grid::SetRating, HotkeyModifier::Ctrl, tr("Set rating for selected image(s)"), tr("Reset rating"),
+        inBrowserOrPreview, actions::setRating);
+    add(grid::FilterRating, {HotkeyModifier::Ctrl, HotkeyModifier::Alt},
+        tr("Show/hide images with the given rating"), tr("Reset rating filter"), inBrowser,
+        [](int rating, const CommandArgs&) { actions::toggleRatingFilter(rating); });
     return definitions;
+}
+
+std::vector<CommandDefinition> clipCommands() {
+    return {
+        {.key = clip::Copy,
+         .title = tr("Copy Edits"),
+         .tooltip = tr("Copy Edits"),
+         .hotkey = {Qt::Key_C, {HotkeyModifier::Ctrl, HotkeyModifier::Shift}},
+         .sheetGroup = hotkeyGroup::browser,
+         .sheetDescription = tr("Copy edits"),
+         .ignoreInTextField = true,
+         .enabledPredicate = canCopyEdits,
+         .action = actions::copyEdits,
+         .notice = tr("Edits copied")},
+        {.key = clip::Paste,
+         .title = tr("Paste Edits to %1 Images"),
+         .tooltip = tr("Paste Edits"),
+         .hotkey = {Qt::Key_V, {HotkeyModifier::Ctrl, HotkeyModifier::Shift}},
+         .sheetGroup = hotkeyGroup::browser,
+         .sheetDescription = tr("Paste edits to selected image(s)"),
+         .ignoreInTextField = true,
+         .enabledPredicate = canPasteEdits,
+         .action = actions::pasteEdits,
+         .notice = tr("Edits pasted")},
+        {.key = clip::Copy_Contextual,
+         .title = tr("Copy Edits"),
+         .tooltip = tr("Copy Edits"),
+         .ignoreInTextField = true,
+         .enabledPredicate = inBrowser,
+         .action = actions::copyEdits,
+         .notice = tr("Edits copied")},
+        {.key = clip::Paste_Contextual,
+         .title = tr("Paste Edits"),
+         .tooltip = tr("Paste Edits"),
+         .ignoreInTextField = true,
+         .enabledPredicate = inBrowser,
+         .action = actions::pasteEdits,
+         .notice = tr("Edits pasted")},
+    };
 }
 
 std::vector<CommandDefinition> panelCommands() {
     return {
         {.key = grid::PreviewImage,
          .hotkey = {Qt::Key_Space},
-         .sheetGroup = browserGroup,
+         .sheetGroup = hotkeyGroup::browser,
          .sheetDescription = tr("Open fullscreen preview"),
          .ignoreInTextField = true,
          .enabledPredicate = inBrowser},
@@ -187,7 +288,7 @@ std::vector<CommandDefinition> panelCommands() {
          .title = tr("Folders"),
          .tooltip = tr("Show Folders panel"),
          .hotkey = {Qt::Key_Q},
-         .sheetGroup = browserGroup,
+         .sheetGroup = hotkeyGroup::browser,
          .sheetDescription = tr("Show/hide Folders panel"),
          .enabledPredicate = whilePage(functionPage::folders, false),
          .action = actions::showFoldersPanel},
@@ -199,7 +300,7 @@ std::vector<CommandDefinition> panelCommands() {
          .title = tr("Projects"),
          .tooltip = tr("Show Projects Panel"),
          .hotkey = {Qt::Key_W},
-         .sheetGroup = browserGroup,
+         .sheetGroup = hotkeyGroup::browser,
          .sheetDescription = tr("Show/hide Projects panel"),
          .enabledPredicate = whilePage(functionPage::projects, false),
          .action = actions::showProjectsPanel},
@@ -209,7 +310,7 @@ std::vector<CommandDefinition> panelCommands() {
          .action = actions::hideBrowserFunctionPanel},
         {.key = view::SwitchMaximizeClient,
          .hotkey = {Qt::Key_F},
-         .sheetGroup = browserGroup,
+         .sheetGroup = hotkeyGroup::browser,
          .sheetDescription = tr("Expand grid to full window"),
          .enabledPredicate = inBrowser,
          .action = actions::toggleBrowserFunctionPanel},
@@ -260,15 +361,16 @@ std::vector<CommandDefinition> keyCommands() {
         definition.sheetDescription = text;
         definition.sheetKeys = keys;
     };
-    describe(ck::fs_preview::ArrowLeft, "Fullscreen Preview", tr("Previous / next image"), tr("← →"));
-    describe(grid::ArrowUp, browserGroup, tr("Move selection"), tr("← ↑ ↓ →"));
-    describe(grid::Key_Return, browserGroup, tr("Edit selected image(s)"), {});
+    describe(ck::fs_preview::ArrowLeft, hotkeyGroup::fullscreenPreview, tr("Previous / next image"),
+             tr("← →"));
+    describe(grid::ArrowUp, hotkeyGroup::browser, tr("Move selection"), tr("← ↑ ↓ →"));
+    describe(grid::Key_Return, hotkeyGroup::browser, tr("Edit selected image(s)"), {});
     return definitions;
 }
 } // namespace
 
 void commands::addBrowserCommandsTo(CommandManager& manager) {
-    for (const auto& family :
-         {listCommands, folderCommands, gridCommands, ratingCommands, panelCommands, keyCommands})
+    for (const auto& family : {listCommands, projectCommands, gridCommands, ratingCommands, clipCommands,
+                               panelCommands, keyCommands})
         manager.add(family());
 }

@@ -98,6 +98,8 @@ PresetsManager& PresetsManager::instance() {
 PresetsManager::PresetsManager() {
     m_subscriptions +=
         UIStateService::instance().stateSubject.subscribe([this](const UIState& ui) { rebuildList(ui); });
+    m_subscriptions +=
+        UIStateService::instance().pingSubject.subscribe([this](int) { rebuildList(uiState()); });
 }
 
 void PresetsManager::followEditor(Subject<int>& currentImage,

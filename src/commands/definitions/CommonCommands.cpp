@@ -3,7 +3,9 @@
 #include "commands/definitions/Commands.h"
 #include "commands/definitions/EditorActions.h"
 #include "commands/definitions/GlobalActions.h"
+#include "commands/definitions/PresetActions.h"
 #include "engine/UndoHistory.h"
+#include "presets/PresetsManager.h"
 #include "ui/ProfileDownload.h"
 
 using namespace ck::editor;
@@ -111,6 +113,82 @@ std::vector<CommandDefinition> editCommands() {
     };
 }
 
+bool showsPresets() {
+    return inEditor() && uiState().editor.panels.function == functionPage::presets;
+}
+
+/// Menus name the preset.
+CommandAction forPreset(bool (*action)(const std::string&)) {
+    return [=](const CommandArgs& args) { return action(args.preset.value_or("")); };
+}
+
+std::vector<CommandDefinition> presetCommands() {
+    return {
+        {.key = tools::AddNewPreset,
+         .tooltip = tr("Create new Film Preset with current Edits"),
+         .hotkey = {Qt::Key_A},
+         .sheetGroup = hotkeyGroup::filmPresets,
+         .sheetDescription = tr("Create Film Preset from current edits"),
+         .ignoreInTextField = true,
+         .enabledPredicate = inEditor,
+         .action = actions::createPresetFromEdits},
+        {.key = tools::DeletePreset,
+         .title = tr("Delete"),
+         .tooltip = tr("Delete Film Preset"),
+         .hotkey = {Qt::Key_Backspace},
+         .sheetGroup = hotkeyGroup::filmPresets,
+         .sheetDescription = tr("Delete selected Film Preset"),
+         .ignoreInTextField = true,
+         .enabledPredicate =
+             [] {
+                 return showsPresets() &&
+                        PresetsManager::instance().isUserEditable(uiState().editor.selection.presetId);
+             },
+         .action = forPreset(actions::deletePreset)},
+        {.key = tools::ImportPreset,
+         .tooltip = tr("Import Film Preset"),
+         .ignoreInTextField = true,
+         .enabledPredicate = inEditor,
+         .action = actions::importPreset},
+        {.key = tools::ExportPreset,
+         .title = tr("Export"),
+         .tooltip = tr("Export Film Preset"),
+         .ignoreInTextField = true,
+         .enabledPredicate =
+             [] {
+                 return inEditor() &&
+                        PresetsManager::instance().isExportable(uiState().editor.selection.presetId);
+             },
+         .action = forPreset(actions::exportPreset)},
+        // Only the menu of a preset runs these two, whose entries have a state of their own.
+        {.key = tools::RenamePreset,
+         .title = tr("Rename"),
+         .tooltip = tr("Rename Film Preset"),
+         .ignoreInTextField = true,
+         .action = forPreset(actions::renamePreset)},
+        {.key = tools::RewritePreset,
+         .title = tr("Rewrite"),
+         .tooltip = tr("Rewrite Film Preset"),
+         .ignoreInTextField = true,
+         .action = forPreset(actions::rewritePreset)},
+        // The list of presets reacts to both.
+        {.key = tools::ArrowUp,
+         .hotkey = {Qt::Key_Up},
+         .sheetGroup = hotkeyGroup::filmPresets,
+         .sheetDescription = tr("Previous / next Film Preset"),
+         .sheetKeys = QStringLiteral("↑ ↓"),
+         .ignoreInTextField = true,
+         .enabledPredicate = showsPresets},
+        {.key = tools::ArrowDown,
+         .hotkey = {Qt::Key_Down},
+         .ignoreInTextField = true,
+         .enabledPredicate = showsPresets},
+        {.key = tools::ToggleLikePreset,
+         .enabledPredicate = inEditor,
+         .action = actions::toggleFavoritePreset},
+    };
+}
+
 std::vector<CommandDefinition> globalCommands() {
     const auto always = [] { return true; };
     return {
@@ -158,5 +236,6 @@ void commands::addCommonCommandsTo(CommandManager& manager) {
          .pressNeedsTextField = true,
          .enabledPredicate = [] { return true; }},
     });
+    manager.add(presetCommands());
     manager.add(globalCommands());
 }

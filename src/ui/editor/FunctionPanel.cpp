@@ -1,12 +1,13 @@
 #include "ui/editor/FunctionPanel.h"
 
 #include "app/UIStateService.h"
+#include "ui/presets/PresetsPanel.h"
 
 namespace {
 /// One of functionPage, and what it shows.
 using Page = std::pair<const char*, QWidget* (*)()>;
 std::vector<Page> pages() {
-    return {};
+    return {{functionPage::presets, [] -> QWidget* { return new PresetsPanel; }}};
 }
 } // namespace
 

@@ -1,0 +1,216 @@
+#include "app/CommandKeys.h"
+#include "app/SettingsStore.h"
+#include "presets/PresetsManager.h"
+#include "support/EditorTest.h"
+#include "support/TestData.h"
+#include "ui/DeferredImage.h"
+#include "ui/Tool.h"
+#include "ui/presets/PresetItem.h"
+#include "ui/presets/PresetList.h"
+#include "ui/presets/PresetsTool.h"
+
+#include <QFileDialog>
+#include <QLineEdit>
+#include <filesystem>
+
+using orvitone::State;
+using testing::ElementsAre;
+
+namespace {
+class PresetsTest : public EditorTest {
+protected:
+    PresetsTest() {
+        UIState::Editor::Selection& selection = writableUiState().editor.selection;
+        selection.presetCategory = "branded_presets";
+        selection.presetSorting = "name_ascending";
+    }
+
+    QImage pictureOf(const std::string& preset) { return list.findItem(preset)->grab().toImage(); }
+    std::string shownPreset() { return boxes().back()->currentId(); }
+    QList<ComboBox*> boxes() { return tool.findChildren<ComboBox*>(); }
+    static const std::string& chosen() { return uiState().editor.selection.presetId; }
+    std::vector<std::string> captions() {
+        std::vector<std::string> texts;
+        for (int i = 1; i < boxes().back()->count(); ++i)
+            texts.push_back(boxes().back()->itemText(i).toStdString());
+        return texts;
+    }
+
+    /// Picks an entry as a person does.
+    static void pick(ComboBox& box, int index) {
+        box.setCurrentIndex(index);
+        Q_EMIT box.activated(index);
+    }
+    void runOn(const std::string& command, const std::string& preset) {
+        CommandManager::instance().execute(command, {.preset = preset});
+        QTest::qWait(1);
+    }
+    /// Fills in the next dialog for names.
+    static void enterNames(const QString& name, const QString& author) {
+        whenOpened([=](QWidget& dialog) {
+            const auto fields = dialog.findChildren<QLineEdit*>();
+            fields[0]->setText(name);
+            fields[1]->setText(author);
+            QTest::keyClick(&dialog, Qt::Key_Return);
+        });
+    }
+    static void answerYes() {
+        whenOpened([](QWidget& question) { QTest::keyClick(&question, Qt::Key_Return); });
+    }
+    /// Closes the next message and notes what it says.
+    static void readMessage(QString& text) {
+        whenOpened([&text](QWidget& message) {
+            text = message.findChild<QLabel*>()->text();
+            QTest::keyClick(&message, Qt::Key_Escape);
+        });
+    }
+    static void chooseFile(const std::string& path) {
+        whenOpened([=](QWidget& dialog) {
+            auto& files = dynamic_cast<QFileDialog&>(dialog);
+            files.findChild<QLineEdit*>()->setText(QString::fromStdString(path));
+            QMetaObject::invokeMethod(&files, "accept");
+        });
+    }
+
+    PresetList& list = *window.findChild<PresetList*>();
+    PresetsTool& tool = *window.findChild<PresetsTool*>();
+};
+} // namespace
+
+TEST_F(PresetsTest, ShowsEachPresetOnTheImageAndAppliesOne) {
+    open(makePhotos(1));
+    const QImage plain = painted();
+    const PresetsState presets = PresetsManager::instance().presetList();
+    ASSERT_GT(presets.size(), 5U);
+    const std::string first = presets[2].path, second = presets[3].path;
+    const auto areRendered = [&] {
+        return !list.findItem(second)->findChild<DeferredImage*>()->currentMat().empty();
+    };
+    ASSERT_TRUE(QTest::qWaitFor(areRendered, 30'000));
+    EXPECT_NE(pictureOf(first), pictureOf(second));
+
+    QTest::mouseClick(list.findItem(first), Qt::LeftButton);
+    const QImage look = painted();
+    EXPECT_GT(difference(look, plain), same);
+    EXPECT_EQ(list.selectedItem()->key(), first);
+    EXPECT_EQ(shownPreset(), first);
+
+    run(ck::editor::tools::ArrowDown);
+    EXPECT_EQ(chosen(), second);
+    EXPECT_EQ(list.selectedItem()->key(), second);
+    EXPECT_GT(difference(painted(), look), same);
+
+    // Any other edit ends the choice, and the preset can be applied again.
+    run(ck::editor::edit::Undo);
+    EXPECT_LT(difference(painted(), look), 4) << "more than other grain";
+    EXPECT_EQ(list.selectedItem(), nullptr);
+    EXPECT_EQ(shownPreset(), "");
+    pick(*boxes().back(), 3);
+    EXPECT_EQ(list.selectedItem()->key(), presets[2].path);
+    setExposure(1);
+    EXPECT_EQ(chosen(), "");
+
+    // The first step without a choice only marks where it starts.
+    run(ck::editor::tools::ArrowDown);
+    EXPECT_EQ(list.selectedIndex(), 0);
+    EXPECT_EQ(chosen(), "");
+}
+
+TEST_F(PresetsTest, ListsWhatTheFiltersAskFor) {
+    open(makePhotos(1));
+    const BaseListItem* const original = list.findItem(PresetsManager::originalId);
+    pick(*boxes()[0], 2);
+    EXPECT_EQ(list.count(), 2);
+    EXPECT_EQ(list.findItem(PresetsManager::originalId), original) << "its picture is lost";
+    pick(*boxes()[0], 0);
+    const int all = list.count();
+    pick(*boxes()[1], 4);
+    EXPECT_EQ(uiState().editor.selection.presetFilmFilter, "Black & White");
+    EXPECT_GT(list.count(), 2);
+    EXPECT_LT(list.count(), all);
+    pick(*boxes()[1], 0);
+
+    run(ck::editor::tools::SwitchLargeThumbnails);
+    EXPECT_EQ(list.findItem(PresetsManager::originalId)->size(), QSize(250, 270));
+}
+
+TEST_F(PresetsTest, KeepsTheLooksOfTheUser) {
+    open(makePhotos(1));
+    setExposure(1);
+    enterNames(QStringLiteral("Mine"), QStringLiteral("Ann"));
+    run(ck::editor::tools::AddNewPreset);
+    const std::string mine = chosen();
+    EXPECT_THAT(captions(), ElementsAre("Original", "Last Edits (Original)", "Mine"));
+    EXPECT_EQ(list.selectedItem()->key(), mine);
+
+    run(ck::editor::tools::ToggleLikePreset);
+    EXPECT_TRUE(SettingsStore::instance().isFavoritePreset(mine));
+    pick(*boxes()[0], 1);
+    EXPECT_EQ(captions().back(), "Mine");
+    run(ck::editor::tools::ToggleLikePreset);
+    EXPECT_EQ(captions().size(), 2U) << "the favourites don't follow";
+    pick(*boxes()[0], 2);
+
+    enterNames(QStringLiteral("a/b: c"), QStringLiteral("Bob"));
+    runOn(ck::editor::tools::RenamePreset, mine);
+    EXPECT_EQ(captions().back(), "a/b: c");
+    setExposure(2);
+    answerYes();
+    runOn(ck::editor::tools::RewritePreset, mine);
+    PresetEntry stored;
+    ASSERT_TRUE(loadPresetEntry(stored, mine));
+    EXPECT_EQ(stored.caption + " " + stored.creator, "a/b: c Bob");
+    EXPECT_EQ(stored.state.input.camera.exposure.compensation, 2);
+
+    // Out of the program, in again, and away.
+    const std::string exported = testDataDir() / "look";
+    chooseFile(exported);
+    runOn(ck::editor::tools::ExportPreset, mine);
+    ASSERT_TRUE(std::filesystem::exists(exported + ".ovpreset"));
+    setExposure(0);
+    chooseFile(exported + ".ovpreset");
+    run(ck::editor::tools::ImportPreset);
+    EXPECT_EQ(uiState().editor.selection.presetCategory, "imported_presets");
+    EXPECT_EQ(manager.currentContext().settings.state.input.camera.exposure.compensation, 2);
+    for (const std::string& preset : {std::string(chosen()), mine}) {
+        answerYes();
+        runOn(ck::editor::tools::DeletePreset, preset);
+        EXPECT_FALSE(std::filesystem::exists(preset));
+        EXPECT_EQ(chosen(), "");
+    }
+}
+
+TEST_F(PresetsTest, LosesNoPresetWhenItsFileCantBeWritten) {
+    open(makePhotos(1));
+    enterNames(QStringLiteral("Mine"), QStringLiteral("Ann"));
+    run(ck::editor::tools::AddNewPreset);
+    const std::string mine = chosen();
+    // A folder in the file's place can't be replaced.
+    std::filesystem::rename(mine, mine + ".kept");
+    std::filesystem::create_directories(mine + "/full");
+    QString message;
+    whenOpened([&](QWidget& dialog) {
+        readMessage(message);
+        dialog.findChild<QLineEdit*>()->setText(QStringLiteral("Other"));
+        QTest::keyClick(&dialog, Qt::Key_Return);
+    });
+    runOn(ck::editor::tools::RenamePreset, mine);
+    EXPECT_THAT(message.toStdString(), testing::HasSubstr("Unable to save"));
+    EXPECT_EQ(captions().back(), "Mine");
+    std::filesystem::remove_all(mine);
+    std::filesystem::rename(mine + ".kept", mine);
+
+    // What came with the program stays.
+    const std::string branded = [] {
+        for (const PresetEntry& preset : PresetsManager::instance().allPresets())
+            if (preset.category == PresetsManager::brandedPreset)
+                return preset.path;
+        return std::string();
+    }();
+    readMessage(message);
+    runOn(ck::editor::tools::DeletePreset, branded);
+    EXPECT_EQ(message, QStringLiteral("Error: Invalid Film Preset selected."));
+    EXPECT_TRUE(std::filesystem::exists(branded));
+    answerYes();
+    runOn(ck::editor::tools::DeletePreset, mine);
+}

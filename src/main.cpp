@@ -100,11 +100,14 @@ int runMainWindow() {
     window.openFiles = [](const auto& files) {
         UIStateService::instance().switchToEditor();
         EditManager::instance().initiateEdit(files);
-        showNoGpuDeviceMessage();
     };
     window.initialize();
     QCoreApplication::processEvents();
     window.setWindowOpacity(1);
+
+    // Whoever opens an image is told once what its film look lacks.
+    const Subscription opened = EditManager::instance().contextActivated.subscribe(
+        [](int) { QTimer::singleShot(0, [] { showNoGpuDeviceMessage(); }); });
 
     // Within the event loop, so that closing the window meanwhile ends the program.
     QTimer::singleShot(0, &window, [&window] { completeStart(window); });

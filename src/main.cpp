@@ -100,6 +100,10 @@ int runMainWindow() {
     QCoreApplication::processEvents();
     window.setWindowOpacity(1);
 
+    // Whoever opens an image is told once what its film look lacks.
+    const Subscription opened = EditManager::instance().contextActivated.subscribe(
+        [](int) { QTimer::singleShot(0, [] { showNoGpuDeviceMessage(); }); });
+
     // Within the event loop, so that closing the window meanwhile ends the program.
     QTimer::singleShot(0, &window, [&window] { completeStart(window); });
     return QApplication::exec();

@@ -107,6 +107,13 @@ cv::Mat fitInto(const cv::Mat& image, int maxSide) {
 
 constexpr char walEnding[] = "-wal";
 
+/// Those can't be read without writing.
+bool hasWaitingChanges(const std::string& path) {
+    std::error_code missing;
+    const std::uintmax_t size = fs::file_size(path + walEnding, missing);
+    return !missing && size > 0;
+}
+
 std::unique_ptr<SqliteDatabase> renewDatabase(const std::string& path) {
     const std::string kept = path + ".bad";
     fs::rename(path, kept);
@@ -152,8 +159,7 @@ std::unique_ptr<SqliteDatabase> Catalog::openDatabase() {
             m_condition = Condition::Renewed;
             return renewDatabase(m_databasePath);
         }
-        // Changes that wait in the log can't be read without writing.
-        if (error.kind != SqliteError::Kind::NotWritable || fileExists(m_databasePath + walEnding))
+        if (error.kind != SqliteError::Kind::NotWritable || hasWaitingChanges(m_databasePath))
             throw;
         auto database = std::make_unique<SqliteDatabase>(m_databasePath, SqliteDatabase::Access::Unchanging);
         SqliteStatement(*database, "SELECT 1 FROM entries").step();

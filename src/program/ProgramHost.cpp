@@ -79,8 +79,8 @@ void ProgramHost::waitForGpuCache(const std::function<void()>& work) {
     loop.exec();
     // The window may have been closed: then the program ends as soon as the work does.
     dialog.hide();
-    if (window)
-        window->setVisible(watcher.isFinished());
+    if (window && !watcher.isFinished())
+        window->hide();
     watcher.waitForFinished();
     if (window)
         window->setEnabled(true);

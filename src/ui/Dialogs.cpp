@@ -2,6 +2,7 @@
 
 #include "app/StyleSheet.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QLabel>
 
@@ -39,9 +40,10 @@ void BaseDialog::keyPressEvent(QKeyEvent* event) {
         accept();
 }
 
-void BaseDialog::showEvent(QShowEvent*) {
+void BaseDialog::showEvent(QShowEvent* event) {
     // Wrapped texts may need more than the height that was computed without knowing the width.
     setFixedHeight(std::max(height(), layout()->totalHeightForWidth(width())));
+    QDialog::showEvent(event); // moves it over its parent
 }
 
 void BaseDialog::addText(const QString& text) {
@@ -118,18 +120,24 @@ void centerWidgetOver(QWidget* window, const QWidget* reference) {
     window->move(place.topLeft());
 }
 
+/// What the user looks at.
+static QWidget* windowInFront() {
+    QWidget* const active = QApplication::activeWindow();
+    return active ? active : UIStateService::instance().mainWindow();
+}
+
 void showMessage(const QString& text) {
-    MessageDialog(text).exec();
+    MessageDialog(text, windowInFront()).exec();
 }
 
 void showErrorMessage(const QString& text) {
-    MessageDialog dialog(text);
+    MessageDialog dialog(text, windowInFront());
     dialog.setWindowTitle(QObject::tr("Error"));
     dialog.exec();
 }
 
 bool askConfirmation(const QString& text, const QString& yesText, const QString& noText) {
-    ConfirmDialog dialog(text, yesText, noText);
+    ConfirmDialog dialog(text, yesText, noText, windowInFront());
     dialog.setWindowTitle(QObject::tr("Confirmation"));
     dialog.exec();
     return dialog.accepted;
@@ -143,7 +151,7 @@ std::optional<QString> askText(const QString& title, const QString& prompt, cons
 }
 
 ChoiceResult askChoices(const QString& text, const QStringList& choices) {
-    ChoicesDialog dialog(text, choices);
+    ChoicesDialog dialog(text, choices, windowInFront());
     dialog.setWindowTitle(QObject::tr("Confirmation"));
     dialog.exec();
     return dialog.result;
@@ -153,7 +161,7 @@ bool askFilmProfilesUpdate() {
     ConfirmDialog dialog(
         QObject::tr("Orvitone Film Profiles need to be updated.\n\nPlease update now or use the "
                     "‘Update Film Profiles’ button in the Orvitone Preferences later."),
-        QObject::tr("Update now"), QObject::tr("Later"));
+        QObject::tr("Update now"), QObject::tr("Later"), windowInFront());
     dialog.setWindowTitle(QObject::tr("Film Profiles Update"));
     dialog.exec();
     return dialog.accepted;

@@ -2,6 +2,7 @@
 
 #include "app/StyleSheet.h"
 #include "app/UIStateService.h"
+#include "ui/Dialogs.h"
 #include "ui/SettingsPages.h"
 
 #include <QListWidget>
@@ -43,6 +44,10 @@ void SettingsDialog::addSection(SettingsSection* section) {
 
 void showPreferences(SettingsPage page) {
     // The fullscreen preview would hide the dialog, and be blocked by it.
-    if (uiState().workspace != workspace::fullscreenPreview)
-        SettingsDialog(UIStateService::instance().mainWindow(), page).exec();
+    if (uiState().workspace == workspace::fullscreenPreview)
+        return;
+    QWidget* const window = UIStateService::instance().mainWindow();
+    SettingsDialog dialog(window, page);
+    centerWidgetOver(&dialog, window);
+    dialog.exec();
 }

@@ -235,7 +235,12 @@ TEST(Survival, FullDisk) {
     int first = 0;
     // Enough for some changes, for documents only, for nothing.
     for (const rlim_t limit : {200'000, 30'000, 100}) {
-        const std::string reports = runChanges(directory, first, 70, [&] { limitFileSize(limit); });
+        const std::string reports = runChanges(directory, first, 70, [&] {
+            limitFileSize(limit);
+            // What is stored can still be read.
+            if (first > 0 && Work(directory).content() != expected)
+                _exit(1);
+        });
         EXPECT_THAT(reports, testing::SizeIs(70));
         EXPECT_THAT(reports, testing::Contains('-'));
         EXPECT_EQ(reports.find('+') != std::string::npos, limit == 200'000);

@@ -55,8 +55,16 @@ std::string storeSnapshot(const EditContext& image) {
     return entry;
 }
 
+/// What was chosen for another image may still be remembered.
+bool belongsToCurrentImage(const std::string& snapshot) {
+    const auto stored = catalogInstance().getSnapshot(snapshot);
+    const auto entry =
+        currentContext() ? catalogInstance().findEntryByPath(currentContext()->path) : std::nullopt;
+    return stored && entry && stored->entry_id == entry->entry_id;
+}
+
 bool deleteIfConfirmed(const QString& question, const std::string& snapshot) {
-    if (!askConfirmation(question))
+    if (!belongsToCurrentImage(snapshot) || !askConfirmation(question))
         return false;
     const bool deleted = catalogInstance().deleteSnapshot(snapshot);
     UIStateService::instance().publish();

@@ -2,12 +2,14 @@
 
 #include "app/UIStateService.h"
 #include "ui/presets/PresetsPanel.h"
+#include "ui/presets/SnapshotsPanel.h"
 
 namespace {
 /// One of functionPage, and what it shows.
 using Page = std::pair<const char*, QWidget* (*)()>;
 std::vector<Page> pages() {
-    return {{functionPage::presets, [] -> QWidget* { return new PresetsPanel; }}};
+    return {{functionPage::presets, [] -> QWidget* { return new PresetsPanel; }},
+            {functionPage::snapshots, [] -> QWidget* { return new SnapshotsPanel; }}};
 }
 } // namespace
 

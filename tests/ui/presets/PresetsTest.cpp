@@ -1,5 +1,6 @@
 #include "app/CommandKeys.h"
 #include "app/SettingsStore.h"
+#include "presets/EditDocument.h"
 #include "presets/PresetsManager.h"
 #include "support/EditorTest.h"
 #include "support/TestData.h"
@@ -8,6 +9,7 @@
 #include "ui/presets/PresetItem.h"
 #include "ui/presets/PresetList.h"
 #include "ui/presets/PresetsTool.h"
+#include "ui/presets/SnapshotList.h"
 
 #include <QFileDialog>
 #include <QLineEdit>
@@ -213,4 +215,66 @@ TEST_F(PresetsTest, LosesNoPresetWhenItsFileCantBeWritten) {
     EXPECT_TRUE(std::filesystem::exists(branded));
     answerYes();
     runOn(ck::editor::tools::DeletePreset, mine);
+}
+
+TEST_F(PresetsTest, AgreesWithEverythingElseThroughAWholeSession) {
+    const auto files = makePhotos(2);
+    open(files);
+    auto& snapshots = *window.findChild<SnapshotList*>();
+    const auto edits = [&] { return serializeEditSettings(manager.currentContext().settings); };
+    const std::string untouched = edits();
+    const QImage plain = painted();
+    const auto look = [&] { return manager.currentContext().settings.state.film.profile.id; };
+
+    CropSettings crop;
+    crop.enabled = true;
+    crop.crop.w = 0.5;
+    manager.setCropSettings(crop, false, false, true);
+    EXPECT_GT(difference(painted(), plain), same);
+
+    const PresetEntry preset = PresetsManager::instance().presetList()[3];
+    QTest::mouseClick(list.findItem(preset.path), Qt::LeftButton);
+    settle();
+    EXPECT_EQ(look(), preset.state.film.profile.id);
+    EXPECT_TRUE(manager.currentContext().settings.crop.enabled);
+
+    run(ck::editor::tools::AddSnapshot);
+    ASSERT_EQ(snapshots.count(), 1);
+    EXPECT_TRUE(snapshots.isVisible());
+    EXPECT_EQ(snapshots.selectedIndex(), 0);
+    const std::string snapshot = snapshots.selectedItem()->key();
+    setExposure(1);
+    EXPECT_EQ(snapshots.selectedIndex(), -1);
+    EXPECT_EQ(list.selectedIndex(), -1);
+
+    // Another image has neither the snapshot nor the right to delete it.
+    run(ck::editor::tools::ArrowRight);
+    settle();
+    EXPECT_EQ(snapshots.count(), 0);
+    run(ck::editor::tools::DeleteSnapshot_Selected);
+    EXPECT_TRUE(catalogInstance().getSnapshot(snapshot));
+    run(ck::editor::tools::ArrowLeft);
+    settle();
+    ASSERT_EQ(snapshots.count(), 1);
+    EXPECT_EQ(manager.currentContext().settings.state.input.camera.exposure.compensation, 1);
+
+    QTest::mouseClick(snapshots.findItem(snapshot), Qt::LeftButton);
+    settle();
+    EXPECT_EQ(manager.currentContext().settings.state.input.camera.exposure.compensation, 0);
+    EXPECT_EQ(look(), preset.state.film.profile.id);
+    EXPECT_EQ(snapshots.selectedIndex(), 0);
+
+    while (UndoHistory::instance().canUndo())
+        run(ck::editor::edit::Undo);
+    EXPECT_THAT(painted(), LooksLike(plain));
+    EXPECT_EQ(edits(), untouched);
+    EXPECT_EQ(snapshots.selectedIndex(), -1);
+
+    EXPECT_TRUE(manager.finalizeEdit(true));
+    open(files);
+    EXPECT_EQ(edits(), untouched);
+    writableUiState().editor.selection.snapshotId = snapshot;
+    answerYes();
+    run(ck::editor::tools::DeleteSnapshot_Selected);
+    EXPECT_FALSE(catalogInstance().getSnapshot(snapshot));
 }

@@ -6,6 +6,7 @@
 #include "catalog/FsWatchService.h"
 #include "commands/definitions/BrowserActions.h"
 #include "commands/definitions/Commands.h"
+#include "engine/EditManager.h"
 #include "program/OrvitoneApp.h"
 #include "program/ProgramHost.h"
 #include "ui/Dialogs.h"

@@ -2,6 +2,7 @@
 
 #include "app/UIStateService.h"
 #include "engine/EditManager.h"
+#include "ui/crop/CropTool.h"
 #include "ui/tools/RawSettingsTool.h"
 #include "ui/tools/ToolList.h"
 
@@ -27,6 +28,8 @@ ToolsPanel::ToolsPanel(QWidget* parent)
     rawLayout->addWidget(new RawSettingsTool(StylingCode::Single));
     raw->hide();
     layout->addWidget(raw);
+    layout->addWidget(new CropTool(StylingCode::Single));
+    layout->addSpacing(gap);
     for (const ToolFactory& factory : filmTools())
         layout->addWidget(factory.make(factory.place));
     setWidget(column);

@@ -65,6 +65,7 @@ int main(int argc, char** argv) {
     };
     const auto close = [&] {
         setCropMode(false);
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         do
             QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
         while (!manager.currentContext().renderer->isIdle());

@@ -159,6 +159,7 @@ void CropTool::addProportion() {
     for (QLineEdit* const field : {m_width, m_height}) {
         field->setFixedWidth(50);
         field->setAlignment(Qt::AlignCenter);
+        field->setFocusPolicy(Qt::ClickFocus);
         connect(field, &QLineEdit::editingFinished, this, &CropTool::enterProportion);
     }
     m_swap->setToolTip(tr("Swap proportions"));

@@ -65,17 +65,20 @@ cv::Mat applyAllTransforms(const cv::Mat& src, const CropSettings& settings, boo
     return image(computeCropRect(settings.crop, image.size())).clone();
 }
 
+cv::Size rotatedSize(cv::Size size, double angle, bool expand) {
+    if (!expand || std::abs(angle) < tolerance)
+        return size;
+    const auto turn = static_cast<float>(std::remainder(angle, 360));
+    const cv::Rect2f box = cv::RotatedRect({}, size, turn).boundingRect2f();
+    return {cvRound(box.width), cvRound(box.height)};
+}
+
 cv::Mat rotateImage(const cv::Mat& src, double angle, bool expand, int interpolation) {
     requireValidImage(src, "rotateImage");
     if (std::abs(angle) < tolerance)
         return src;
     angle = std::remainder(angle, 360);
-
-    cv::Size size = src.size();
-    if (expand) {
-        const cv::Rect2f box = cv::RotatedRect({}, src.size(), static_cast<float>(angle)).boundingRect2f();
-        size = {cvRound(box.width), cvRound(box.height)};
-    }
+    const cv::Size size = rotatedSize(src.size(), angle, expand);
     const cv::Point2d from = middleOf(src.size());
     const cv::Point2d to = middleOf(size);
     cv::Mat matrix = cv::getRotationMatrix2D(from, angle, 1);

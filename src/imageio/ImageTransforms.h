@@ -15,6 +15,9 @@ cv::Mat applyAllTransforms(const cv::Mat& src, const CropSettings& settings, boo
 /// Turns counter-clockwise by degrees; with `expand` the canvas grows to hold the whole picture.
 cv::Mat rotateImage(const cv::Mat& src, double angle, bool expand, int interpolation);
 
+/// The size of a picture that rotateImage has turned.
+cv::Size rotatedSize(cv::Size size, double angle, bool expand);
+
 /// Stretches the quadrilateral between the four points to the full frame.
 cv::Mat applyPerspective(const cv::Mat& src, const PerspectiveParams& perspective, int interpolation);
 

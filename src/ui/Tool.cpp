@@ -33,7 +33,7 @@ ToolHeader::ToolHeader(StylingCode place, bool collapsible, QWidget* parent)
     , titleLabel(new QLabel)
     , crosshairButton(makeSwitch("crosshairButton", tr("Set Vignette Position")))
     , cropButton(makeSwitch("cropButton", tr("Crop")))
-    , rotateButton(makeSwitch("rotateButton", tr("Rotate 90 degrees")))
+    , rotateButton(makeButton("rotateButton", tr("Rotate 90 degrees")))
     , lockButton(makeSwitch("lockButton", tr("Prevent applying Film Preset Settings")))
     , resetButton(makeButton("resetButton", tr("Reset tool settings to the defaults")))
     , onOffSwitch(new QCheckBox)
@@ -44,6 +44,7 @@ ToolHeader::ToolHeader(StylingCode place, bool collapsible, QWidget* parent)
     setProperty("position", nameOf(place));
     setFixedHeight(40);
     m_arrow->setObjectName(QStringLiteral("arrowLabel"));
+    rotateButton->hide();
     onOffSwitch->setToolTip(tr("Tool On/Off"));
 
     auto* const layout = new QHBoxLayout(this);

@@ -1,7 +1,7 @@
 #include "ui/editor/EditorImageView.h"
 
 #include "commands/MenuDefinitions.h"
-#include "ui/editor/ImageCursor.h"
+#include "ui/ImageCursor.h"
 
 #include <QGestureEvent>
 #include <QGuiApplication>

@@ -1,7 +1,7 @@
 #include "ui/editor/EditorWorkspace.h"
 
 #include "app/UIStateService.h"
-#include "ui/editor/EditorImageView.h"
+#include "ui/editor/ClientPanel.h"
 #include "ui/editor/EditorStatusBar.h"
 #include "ui/editor/EditorToolbar.h"
 #include "ui/editor/FunctionPanel.h"
@@ -29,9 +29,7 @@ EditorWorkspace::EditorWorkspace(QWidget* parent)
     leftColumn->addSpacing(4);
     addColumn(*rightColumn, new ToolsPanel);
 
-    auto* const canvas = new EditorImageView;
-    canvas->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
-    centerColumn->addWidget(canvas);
+    centerColumn->addWidget(new ClientPanel);
     addUtilityPanel();
     centerColumn->addWidget(new EditorStatusBar);
 }

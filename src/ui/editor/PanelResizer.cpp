@@ -1,6 +1,6 @@
 #include "ui/editor/PanelResizer.h"
 
-#include "ui/editor/ImageCursor.h"
+#include "ui/ImageCursor.h"
 
 #include <QMouseEvent>
 #include <QPainter>

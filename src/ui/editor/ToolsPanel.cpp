@@ -2,6 +2,7 @@
 
 #include "app/UIStateService.h"
 #include "engine/EditManager.h"
+#include "ui/crop/CropTool.h"
 #include "ui/tools/RawSettingsTool.h"
 #include "ui/tools/ToolList.h"
 
@@ -23,6 +24,7 @@ ToolsPanel::ToolsPanel(QWidget* parent)
     for (const ToolFactory& tool : filmTools())
         filmStack->addWidget(tool.make(tool.place));
     layout->addWidget(raw);
+    layout->addWidget(new CropTool(StylingCode::Single));
     layout->addLayout(filmStack);
     layout->addStretch();
 

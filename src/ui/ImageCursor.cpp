@@ -1,4 +1,4 @@
-#include "ui/editor/ImageCursor.h"
+#include "ui/ImageCursor.h"
 
 #include <QGuiApplication>
 #include <QPixmap>

@@ -29,7 +29,8 @@ PixelInfoBar::PixelInfoBar(QWidget* parent)
     } channels[] = {{"R", "255,71,28", "255", 3},    {"G", "0,163,42", "255", 3},
                     {"B", "31,129,255", "255", 4},   {"L", "220,220,220", "100", 3},
                     {"a", "220,220,220", "-128", 3}, {"b", "220,220,220", "-128", 0}};
-    QFont font = this->font();
+    // As the style sheet will have it.
+    QFont font(QStringLiteral("Roboto"));
     font.setPixelSize(13);
     auto* const layout = new QHBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);

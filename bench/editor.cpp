@@ -9,11 +9,13 @@
 #include "states/Profiles.h"
 #include "ui/editor/EditorImageView.h"
 #include "ui/editor/EditorWorkspace.h"
-#include "ui/editor/InspectorPanel.h"
+#include "ui/editor/HistogramWidget.h"
+#include "ui/tools/VignetteTool.h"
 
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QElapsedTimer>
+#include <QMouseEvent>
 #include <QVBoxLayout>
 #include <QWheelEvent>
 #include <filesystem>
@@ -111,16 +113,11 @@ public:
         m_manager.changeState([&](State& current) { current = state; }, true);
         waitUntilIdle();
     }
-    /// As the slider does, until the picture is painted.
-    void moveVignette() {
-        m_stops = m_stops == -1 ? -0.5F : -1;
+    /// Until the picture is painted.
+    void moveVignetteSlider() {
         const int before = m_pictures;
-        m_manager.changeState(
-            [this](State& state) {
-                state.vignette_options.enabled = true;
-                state.vignette_options.exposure.value = m_stops;
-            },
-            true);
+        m_sliderPlace = m_sliderPlace == 60 ? 100 : 60;
+        sendToSlider(QEvent::MouseMove);
         while (m_pictures == before)
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
         paints.awaitPaint();
@@ -128,10 +125,18 @@ public:
     const State& state() { return m_manager.currentEditSettings()->state; }
 
 private:
+    void sendToSlider(QEvent::Type type) {
+        const QPointF place(m_sliderPlace, 5);
+        QMouseEvent event(type, place, m_slider->mapToGlobal(place), Qt::LeftButton, Qt::LeftButton,
+                          Qt::NoModifier);
+        QCoreApplication::sendEvent(m_slider, &event);
+    }
+
     QWidget m_window;
     EditorWorkspace* const m_screen = new EditorWorkspace;
     EditManager& m_manager = EditManager::instance();
-    float m_stops = -1;
+    Slider* const m_slider = m_screen->findChild<VignetteTool*>()->findChild<Slider*>();
+    int m_sliderPlace = 60;
     int m_pictures = 0;
     Subscriptions m_subscriptions;
 
@@ -144,6 +149,7 @@ State filmLook(bool grain) {
     State state = orvitone::makeDefaultState();
     state.film.enabled = state.print_options.enabled = true;
     state.grain_options.enabled = grain;
+    state.vignette_options.enabled = true;
     return state;
 }
 
@@ -151,7 +157,7 @@ void benchSlider(const Bench& bench, Editor& editor) {
     for (const bool grain : {false, true}) {
         editor.setLook(filmLook(grain));
         const std::string look = grain ? "film look with grain" : "film look";
-        bench.run((look + ", slider to painted viewport").c_str(), [&] { editor.moveVignette(); },
+        bench.run((look + ", slider to painted viewport").c_str(), [&] { editor.moveVignetteSlider(); },
                   [&] { editor.waitUntilIdle(); });
         OrvitoneProcessor processor(makePhoto({canvasSize.width(), canvasSize.height()}));
         bench.run((look + ", of that the film pass").c_str(), [&] { processor.filmProcess(editor.state()); });
@@ -165,7 +171,7 @@ void benchSlider(const Bench& bench, Editor& editor) {
             scopes ? "slider in motion, with scopes" : "slider in motion",
             [&] {
                 for (int i = 0; i < 20; ++i)
-                    editor.moveVignette();
+                    editor.moveVignetteSlider();
             },
             [&] { editor.waitUntilIdle(); });
     }
@@ -207,7 +213,7 @@ void benchScopes(const Bench& bench, Editor& editor) {
     bench.run(
         "24 megapixels, slider to fresh scopes",
         [&] {
-            editor.moveVignette();
+            editor.moveVignetteSlider();
             scopes.awaitPaint();
         },
         [&] { editor.waitUntilIdle(); });

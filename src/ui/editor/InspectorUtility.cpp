@@ -16,6 +16,8 @@ InspectorUtility::InspectorUtility()
 
     auto* const probe = new PixelInfoBar;
     header->titleLabel->hide();
+    // The box brings its own margin.
+    header->layout()->setContentsMargins(0, 0, 10, 0);
     header->leftSection->addWidget(modes);
     header->leftSection->addSpacing(5);
     header->leftSection->addWidget(probe);

@@ -4,6 +4,7 @@
 #include "states/Profiles.h"
 #include "support/TestData.h"
 #include "ui/Tool.h"
+#include "ui/editor/InspectorPanel.h"
 #include "ui/editor/ToolsPanel.h"
 
 using orvitone::State;
@@ -199,4 +200,20 @@ TEST_F(EditorTest, ReloadedProfilesReplaceOnlyAFilmThatIsGone) {
     const std::string installed = CoreAssetsManager::instance().profilesOfGroup("Black & White")[0].id;
     EXPECT_EQ(filmAfterReload(installed), std::pair(installed, false));
     EXPECT_EQ(filmAfterReload("gone"), std::pair(std::string(orvitone::defaultFilmProfileId), true));
+}
+
+TEST_F(EditorTest, CanBeLeftWhileItWorks) {
+    const auto files = makePhotos(20);
+    for (const ScopeMode mode : {ScopeMode::Histogram, ScopeMode::Waveform}) {
+        open(files);
+        window.findChild<InspectorPanel*>()->setMode(mode);
+        setExposure(1);
+        QTest::qWait(200); // a scope is being made
+        for (int i = 1; i < 20; ++i) {
+            run(ck::editor::tools::ArrowRight);
+            QTest::qWait(50);
+        }
+        manager.finalizeEdit(false);
+        EXPECT_FALSE(canvas.view().hasPicture());
+    }
 }

@@ -110,14 +110,16 @@ public:
     }
 
     void setLook(const State& state) {
-        m_manager.changeState([&](State& current) { current = state; }, true);
+        m_manager.changeState([&](State& current) { current = state; }, false);
         waitUntilIdle();
     }
     /// Until the picture is painted.
     void moveVignetteSlider() {
         const int before = m_pictures;
         m_sliderPlace = m_sliderPlace == 60 ? 100 : 60;
-        sendToSlider(QEvent::MouseMove);
+        m_sliderTime += 1000; // else it were a double click
+        sendToSlider(QEvent::MouseButtonPress);
+        sendToSlider(QEvent::MouseButtonRelease);
         while (m_pictures == before)
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
         paints.awaitPaint();
@@ -129,6 +131,7 @@ private:
         const QPointF place(m_sliderPlace, 5);
         QMouseEvent event(type, place, m_slider->mapToGlobal(place), Qt::LeftButton, Qt::LeftButton,
                           Qt::NoModifier);
+        event.setTimestamp(m_sliderTime);
         QCoreApplication::sendEvent(m_slider, &event);
     }
 
@@ -137,6 +140,7 @@ private:
     EditManager& m_manager = EditManager::instance();
     Slider* const m_slider = m_screen->findChild<VignetteTool*>()->findChild<Slider*>();
     int m_sliderPlace = 60;
+    quint64 m_sliderTime = 0;
     int m_pictures = 0;
     Subscriptions m_subscriptions;
 

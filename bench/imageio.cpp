@@ -7,6 +7,7 @@
 
 #include <QCoreApplication>
 #include <QTemporaryDir>
+#include <filesystem>
 #include <opencv2/imgproc.hpp>
 #include <string>
 
@@ -42,7 +43,10 @@ void benchFormat(const Format& format, const cv::Mat& photo, const std::string& 
     crop.rotation = 2;
     crop.crop = {0.1, 0.1, 0.8, 0.8};
     run("straighten and crop", [&] { result = applyAllTransforms(loaded, crop, true); });
-    run("save", [&] { save_image(photo, path, 90, format.bitDepth); });
+    run("save", [&] {
+        std::filesystem::remove(path);
+        save_image(photo, path, 90, format.bitDepth);
+    });
 
     auto& profiles = IccProfileManager::instance();
     const auto from = profiles.findProfile("Adobe RGB (1998)");

@@ -1,5 +1,6 @@
 #include "app/AppRuntime.h"
 #include "app/Paths.h"
+#include "app/Platform.h"
 #include "app/SettingsStore.h"
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
@@ -112,6 +113,7 @@ int runMainWindow() {
 } // namespace
 
 int main(int argc, char** argv) {
+    useLargePages(argv);
     Exiv2::XmpParser::initialize();
     std::atexit(Exiv2::XmpParser::terminate);
 

@@ -8,6 +8,7 @@
 #include <QProcess>
 #include <QSaveFile>
 #include <QStorageInfo>
+#include <QUuid>
 #include <array>
 #include <atomic>
 #include <cerrno>
@@ -86,6 +87,20 @@ std::string readFile(const std::string& path) {
 
 bool replaceFile(const std::string& path, std::string_view bytes) {
     return replace(path, bytes).step == nullptr;
+}
+
+bool createFile(const std::string& path, std::string_view bytes) {
+    const QString target = QString::fromStdString(path);
+    // Under another name until it is whole. Renaming never writes over another file.
+    QFile file(QFileInfo(target).path() + QStringLiteral("/.") + QUuid::createUuid().toString(QUuid::Id128));
+    const auto size = static_cast<qint64>(bytes.size());
+    const bool written =
+        file.open(QIODevice::NewOnly) && file.write(bytes.data(), size) == size && file.flush();
+    file.close();
+    if (written && file.error() == QFile::NoError && file.rename(target))
+        return true;
+    file.remove();
+    return false;
 }
 
 bool atomicWriteText(const std::string& path, const std::string& text) {

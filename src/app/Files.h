@@ -14,7 +14,10 @@ std::string readFile(const std::string& path);
 /// false. The folder must exist. Threads may write the same file.
 bool replaceFile(const std::string& path, std::string_view bytes);
 
-/// The same, but makes the folder and tells the log what failed.
+/// Writes a new file. False leaves nothing behind, and a file that is there already as it was.
+bool createFile(const std::string& path, std::string_view bytes);
+
+/// Like replaceFile, but makes the folder and tells the log what failed.
 bool atomicWriteText(const std::string& path, const std::string& text);
 
 /// Creates the folder and its missing parents.

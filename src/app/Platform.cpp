@@ -7,7 +7,11 @@
 #include <QGuiApplication>
 #include <QScreen>
 #include <QStandardPaths>
+#include <cstdlib>
+#include <filesystem>
 #include <memory>
+#include <string_view>
+#include <unistd.h>
 #include <xcb/xcb.h>
 
 namespace {
@@ -84,4 +88,18 @@ bool moveToRecycleBin(const QString& path) {
     Logger::log(LogLevel::Error, LogCategory::Filesystem,
                 "Failed to move file to Recycle Bin:", path.toStdString());
     return false;
+}
+
+void useLargePages(char** arguments) {
+    // The C library reads this only when a process starts, so the program starts itself once more.
+    constexpr char name[] = "GLIBC_TUNABLES";
+    constexpr char tunables[] = "glibc.malloc.hugetlb=1:glibc.malloc.mmap_threshold=1048576";
+    const char* const present = std::getenv(name);
+    if (!present && setenv(name, tunables, 0) == 0) {
+        std::error_code error;
+        execv(std::filesystem::read_symlink("/proc/self/exe", error).c_str(), arguments);
+    }
+    // Programs started from here decide for themselves.
+    if (!present || std::string_view(present) == tunables)
+        unsetenv(name);
 }

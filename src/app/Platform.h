@@ -22,3 +22,8 @@ findDisplayIccProfiles(const QList<DisplayIccProfile>& stored = storedDisplayPro
 /// Moves a file or folder to the trash. Never deletes it: where there is no trash, it stays and the answer is
 /// false.
 bool moveToRecycleBin(const QString& path);
+
+/// Lets the process have its large blocks of memory in large pages, and give each back as soon as it is free.
+/// New memory is most of what a large picture costs otherwise. To be called first of all, with the arguments
+/// of main.
+void useLargePages(char** arguments);

@@ -223,13 +223,20 @@ std::string BrowserFoldersModel::pathForItem(const std::string& item) const {
     return image ? image->path : std::string();
 }
 
-std::vector<ProjectEntryRow> BrowserFoldersModel::filteredProjectRows(const std::string& projectId) const {
-    const std::vector<ListedImage> images = readProject(m_catalog, projectId);
+std::vector<ProjectEntryRow> BrowserFoldersModel::arrangedRows(const std::vector<ListedImage>& images) {
     std::vector<ProjectEntryRow> rows;
     for (const ListedImage* image :
          arrange(images, {uiState().browser.filter, uiState().browser.sorting.mode}))
         rows.push_back(*image);
     return rows;
+}
+
+std::vector<ProjectEntryRow> BrowserFoldersModel::filteredProjectRows(const std::string& projectId) const {
+    return arrangedRows(readProject(m_catalog, projectId));
+}
+
+std::vector<ProjectEntryRow> BrowserFoldersModel::filteredFolderRows(const std::string& folder) const {
+    return arrangedRows(readFolder(m_catalog, folder));
 }
 
 void BrowserFoldersModel::select(std::vector<std::string> items) {

@@ -70,8 +70,9 @@ public:
     const ListedImage* findItem(const std::string& item) const;
     /// The file of a project's slot; empty for all other items, which are paths themselves.
     std::string pathForItem(const std::string& item) const;
-    /// The project's slots, filtered and sorted like those shown.
+    // Read at once, and filtered and sorted like what is shown.
     std::vector<ProjectEntryRow> filteredProjectRows(const std::string& projectId) const;
+    std::vector<ProjectEntryRow> filteredFolderRows(const std::string& folder) const;
 
     bool isSelected(const std::string& item) const { return m_selected.contains(item); }
     void selectAll() { setSelection(visibleItems); }
@@ -134,6 +135,7 @@ private:
     static std::shared_ptr<Listing> read(const Catalog& catalog, const Source& source);
     static std::vector<const ListedImage*> arrange(const std::vector<ListedImage>& images,
                                                    const Arrangement& arrangement);
+    static std::vector<ProjectEntryRow> arrangedRows(const std::vector<ListedImage>& images);
     Source currentSource() const;
     void onUIState();
     void takeListing(int reading, std::shared_ptr<Listing> listing);

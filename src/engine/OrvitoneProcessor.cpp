@@ -5,6 +5,7 @@
 #include "app/Stopwatch.h"
 #include "engine/Tiles.h"
 #include "gpu/HistogramImage.h"
+#include "imageio/PixelConversions.h"
 #include "processor/Film.h"
 #include "states/Profiles.h"
 
@@ -54,10 +55,32 @@ cv::Mat readPixels(const TexturePointer& texture) {
     return pixels;
 }
 
+/// The whole of a texture as a picture that must not outlive the access to it.
+cv::Mat viewOf(const TextureHolder& texture, void* texels, std::size_t rowPitch) {
+    return {static_cast<int>(texture.get_height()), static_cast<int>(texture.get_width()), CV_32FC4, texels,
+            rowPitch};
+}
+
+TexturePointer upload(CommandQueue queue, const cv::Mat& image) {
+    const auto texture = TextureHolder::Make(queue, descOf(image.size()));
+    const Error error = texture->write([&](void* texels, std::size_t rowPitch) {
+        cv::Mat floats = viewOf(*texture, texels, rowPitch);
+        image.type() == CV_32FC4 ? image.copyTo(floats) : mat_to_rgba_float(floats, image);
+    });
+    if (error)
+        throw std::runtime_error(error.message());
+    return texture;
+}
+
+cv::Mat toBgr(const cv::Mat& floats, int depth) {
+    cv::Mat bgr;
+    depth == CV_8U ? rgba_float_to_bgr8(bgr, floats) : rgba_float_to_bgr16(bgr, floats);
+    return bgr;
+}
+
 cv::Mat processTile(CommandQueue queue, const State& state, const cv::Mat& image, const cv::Rect& area) {
-    const TextureDesc desc = descOf(area.size());
-    const auto source = TextureHolder::Make(queue, desc, image(area).clone().data);
-    const auto destination = TextureHolder::Make(queue, desc);
+    const auto source = upload(queue, image(area));
+    const auto destination = TextureHolder::Make(queue, source->get_desc());
     const auto width = static_cast<float>(image.cols), height = static_cast<float>(image.rows);
     const auto viewport = std::make_shared<const ViewPortHolder>(
         math::float2{static_cast<float>(area.x) / width, static_cast<float>(area.y) / height},
@@ -98,11 +121,12 @@ bool exceedsMaxTexture(int width, int height) {
 }
 
 OrvitoneProcessor::OrvitoneProcessor(const cv::Mat& image, CommandQueue queue)
-    : m_image(image.isContinuous() ? image : image.clone())
+    : m_image(image)
     , m_ownQueue(queue ? DeviceManager::Queue() : DeviceManager::instance().getCommandQueue())
     , m_queue(queue ? queue : m_ownQueue)
     , m_tiled(exceedsMaxTexture(image.cols, image.rows)) {
-    CV_Assert(!image.empty() && image.type() == CV_32FC4);
+    CV_Assert(!image.empty() &&
+              (image.type() == CV_32FC4 || image.type() == CV_8UC3 || image.type() == CV_16UC3));
     Logger::log(LogLevel::DevDebug, category, "init: image", image.cols, "x", image.rows,
                 m_tiled ? "tiled" : "");
     if (m_queue && !m_tiled)
@@ -111,11 +135,10 @@ OrvitoneProcessor::OrvitoneProcessor(const cv::Mat& image, CommandQueue queue)
 
 void OrvitoneProcessor::createTextures() {
     DeviceManager::instance().applySharedMemoryPreference();
-    const TextureDesc desc = descOf(m_image.size());
     try {
-        m_source = TextureHolder::Make(m_queue, desc, m_image.data);
+        m_source = upload(m_queue, m_image);
         // So that there is a picture even before the first pass.
-        m_destination = TextureHolder::Make(m_queue, desc, m_source->get_memory(), true);
+        m_destination = TextureHolder::Make(m_queue, m_source->get_desc(), m_source->get_memory(), true);
     } catch (const std::exception& error) {
         report("A memory allocation error has occurred. It appears that you are trying to work with an image "
                "that is too large for your hardware to handle.",
@@ -138,6 +161,7 @@ void OrvitoneProcessor::process(const State& state, std::shared_ptr<const ViewPo
                                 const char* pass, bool makeOutput) {
     const std::string name = std::string("filmProcess ") + pass;
     m_output.release();
+    m_passed = false;
     if (!AppRuntime::instance().canProcess())
         return;
     if (!m_destination) {
@@ -151,6 +175,7 @@ void OrvitoneProcessor::process(const State& state, std::shared_ptr<const ViewPo
         run(film);
         if (makeOutput)
             m_output = readPixels(m_destination);
+        m_passed = true;
         Logger::log(LogLevel::DevDebug, category, (name + " done:").c_str(), time.elapsedMs(), "ms");
     } catch (const std::exception& error) {
         report(gpuFailed, std::string("Failed to film process (") + pass + ")", error.what());
@@ -177,7 +202,7 @@ void OrvitoneProcessor::filmProcessTiled(const State& state, int tileSize) {
     const Stopwatch time("filmProcessTiled", true);
     const State current = prepare(state);
     const std::vector<Tile> tiles = makeTiles(m_image.size(), tileSize);
-    cv::Mat output(m_image.size(), m_image.type());
+    cv::Mat output(m_image.size(), CV_32FC4);
     for (const Tile& tile : tiles) {
         const auto fail = [&](const char* text, const std::exception& error) {
             report(text, cv::format("filmProcessTiled: failed at tile %d %d", tile.area.x, tile.area.y),
@@ -194,6 +219,20 @@ void OrvitoneProcessor::filmProcessTiled(const State& state, int tileSize) {
     m_output = output;
     Logger::log(LogLevel::DevDebug, category, "filmProcessTiled done:", tiles.size(), "tiles in",
                 time.elapsedMs(), "ms");
+}
+
+cv::Mat OrvitoneProcessor::readBgr(int depth) const {
+    if (!m_output.empty())
+        return toBgr(m_output, depth);
+    if (!m_passed)
+        return {};
+    cv::Mat bgr;
+    const Error error = m_destination->read([&](void* texels, std::size_t rowPitch) {
+        bgr = toBgr(viewOf(*m_destination, texels, rowPitch), depth);
+    });
+    if (error)
+        report(gpuFailed, "Failed to read the film's picture", error.message());
+    return bgr;
 }
 
 void OrvitoneProcessor::computeHistogram() {

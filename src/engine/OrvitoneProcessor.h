@@ -21,7 +21,8 @@ bool exceedsMaxTexture(int width, int height);
 /// never the GUI thread: the constructor waits for a command queue.
 class OrvitoneProcessor {
 public:
-    /// The picture is float RGBA; its pixels are shared. Without a queue it borrows one of the chosen device.
+    /// The picture is float RGBA, or BGR of 8 or 16 bits; its pixels are shared. Without a queue it borrows
+    /// one of the chosen device.
     explicit OrvitoneProcessor(const cv::Mat& image, orvitone::CommandQueue queue = nullptr);
 
     /// False when it got no queue: then no pass makes anything.
@@ -41,6 +42,8 @@ public:
     /// What the last pass made: float RGBA of the picture's size, or empty. Later passes leave its pixels
     /// alone.
     const cv::Mat& outputImage() const { return m_output; }
+    /// The same in BGR of 8 or 16 bits (CV_8U or CV_16U), also of a pass without an output image.
+    cv::Mat readBgr(int depth) const;
     /// A row of 256 levels for each of red, green, blue and luma.
     const orvitone::Table2D& histogram() const { return m_histogram; }
 
@@ -51,6 +54,7 @@ private:
 
     cv::Mat m_image;
     cv::Mat m_output;
+    bool m_passed = false; ///< whether the destination holds what the last pass made
     DeviceManager::Queue m_ownQueue;
     orvitone::CommandQueue m_queue;
     bool m_tiled;

@@ -2,6 +2,7 @@
 
 #include "gpu/Kernel.h"
 
+#include <QScopeGuard>
 #include <cmath>
 #include <stdexcept>
 
@@ -133,6 +134,20 @@ Error TextureHolder::copy_to_device(cl_mem buffer) const {
     if (clEnqueueCopyImageToBuffer(m_queue, m_memory.get(), buffer, origin, Region(m_desc).size, 0, 0,
                                    nullptr, nullptr) != CL_SUCCESS)
         return {ErrorCode::failed, "Texture could not be copied to device"};
+    return {};
+}
+
+Error TextureHolder::map(cl_map_flags access, const HostWork& work) const {
+    std::size_t rowPitch = 0;
+    cl_int status = CL_SUCCESS;
+    void* const texels =
+        clEnqueueMapImage(m_queue, m_memory.get(), CL_TRUE, access, origin, Region(m_desc).size, &rowPitch,
+                          nullptr, 0, nullptr, nullptr, &status);
+    if (status != CL_SUCCESS)
+        return {ErrorCode::failed, "Texture could not be mapped"};
+    const auto unmap =
+        qScopeGuard([&] { clEnqueueUnmapMemObject(m_queue, m_memory.get(), texels, 0, nullptr, nullptr); });
+    work(texels, rowPitch);
     return {};
 }
 

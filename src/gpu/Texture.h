@@ -2,6 +2,7 @@
 
 #include "gpu/Memory.h"
 
+#include <functional>
 #include <optional>
 
 namespace orvitone {
@@ -84,9 +85,17 @@ public:
     /// Doesn't wait.
     Error copy_to_device(cl_mem buffer) const;
 
+    /// Rows of texels, so many bytes apart.
+    using HostWork = std::function<void(void* texels, std::size_t rowPitch)>;
+    /// Let the host work on the texels of a two-dimensional texture itself, without a copy of its own. Wait
+    /// as `get_contents` does. To write means to write all.
+    Error read(const HostWork& work) const { return map(CL_MAP_READ, work); }
+    Error write(const HostWork& work) const { return map(CL_MAP_WRITE_INVALIDATE_REGION, work); }
+
 private:
     TextureHolder(CommandQueue queue, const TextureDesc& desc, const void* memory, bool is_device_buffer);
     void copyFrom(cl_mem memory);
+    Error map(cl_map_flags access, const HostWork& work) const;
 
     CommandQueue m_queue;
     TextureDesc m_desc;

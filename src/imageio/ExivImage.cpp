@@ -14,16 +14,22 @@ public:
         : HeldBytes{std::move(content)}
         , MemIo(reinterpret_cast<const Exiv2::byte*>(bytes.data()), static_cast<long>(bytes.size())) {}
 };
+
+ExivImagePtr open(std::unique_ptr<Exiv2::BasicIo> io) {
+    // Without this, Exiv2 knows no CR3, HEIC or AVIF files.
+    [[maybe_unused]] static const bool isEnabled = Exiv2::enableBMFF(true);
+    return ExivImagePtr(Exiv2::ImageFactory::open(Exiv2::BasicIo::AutoPtr(io.release())).release());
+}
 } // namespace
 
 ExivImagePtr openExivImage(const std::string& path) {
-    // Without this, Exiv2 knows no CR3, HEIC or AVIF files.
-    [[maybe_unused]] static const bool isEnabled = Exiv2::enableBMFF(true);
     std::string bytes = readFile(path);
-    if (bytes.empty())
-        return nullptr;
-    Exiv2::BasicIo::AutoPtr io(new BytesIo(std::move(bytes)));
-    return ExivImagePtr(Exiv2::ImageFactory::open(io).release());
+    return bytes.empty() ? nullptr : open(std::make_unique<BytesIo>(std::move(bytes)));
+}
+
+ExivImagePtr openExivImage(std::span<const unsigned char> file) {
+    return file.empty() ? nullptr
+                        : open(std::make_unique<Exiv2::MemIo>(file.data(), static_cast<long>(file.size())));
 }
 
 void readExivMetadata(Exiv2::Image& image) {
@@ -31,7 +37,7 @@ void readExivMetadata(Exiv2::Image& image) {
     image.readMetadata();
 }
 
-bool writeExivImageBack(Exiv2::Image& image, const std::string& path) {
+bool writeExivImageBack(Exiv2::Image& image, std::vector<unsigned char>& file) {
     try {
         {
             const auto lock = lockMetadataLibrary();
@@ -40,7 +46,9 @@ bool writeExivImageBack(Exiv2::Image& image, const std::string& path) {
         Exiv2::BasicIo& io = image.io();
         const size_t size = io.size();
         const Exiv2::byte* bytes = size ? io.mmap() : nullptr;
-        return bytes && replaceFile(path, {reinterpret_cast<const char*>(bytes), size});
+        if (bytes)
+            file.assign(bytes, bytes + size);
+        return bytes;
     } catch (const std::exception&) {
         return false;
     }

@@ -4,6 +4,8 @@
 #include "app/Log.h"
 #include "imageio/HeaderCheck.h"
 #include "imageio/ImageKinds.h"
+#include "imageio/ImageMetadata.h"
+#include "imageio/PixelConversions.h"
 #include "imageio/TiffFile.h"
 
 #include <filesystem>
@@ -19,12 +21,26 @@ void logError(const char* message, const Values&... values) {
     Logger::log(LogLevel::Error, LogCategory::ImageProc, message, values...);
 }
 
-/// What the file will hold: BGR of the depth that the format can take.
+/// What the file will hold: BGR of the depth that the format can take. Empty for pixels that nobody makes.
 cv::Mat toFilePixels(const cv::Mat& image, bool sixteenBit) {
     cv::Mat pixels;
-    cv::cvtColor(image, pixels, cv::COLOR_RGBA2BGR);
-    pixels.convertTo(pixels, sixteenBit ? CV_16U : CV_8U, sixteenBit ? 65535 : 255);
+    if (image.type() == CV_32FC4)
+        sixteenBit ? rgba_float_to_bgr16(pixels, image) : rgba_float_to_bgr8(pixels, image);
+    else if (image.type() == (sixteenBit ? CV_16UC3 : CV_8UC3))
+        return image;
+    else if (image.type() == CV_8UC3)
+        image.convertTo(pixels, CV_16U, 257);
+    else if (image.type() == CV_16UC3)
+        image.convertTo(pixels, CV_8U, 1 / 257.0);
     return pixels;
+}
+
+std::vector<int> encoderParameters(const std::string& extension, int quality, bool sixteenBit) {
+    if (extension == "jpg" || extension == "jpeg")
+        return {cv::IMWRITE_JPEG_QUALITY, quality};
+    // Sixteen bits of a photograph only grow when they are compressed.
+    constexpr int uncompressed = 1;
+    return sixteenBit ? std::vector<int>{cv::IMWRITE_TIFF_COMPRESSION, uncompressed} : std::vector<int>();
 }
 
 template <class Decode>
@@ -82,42 +98,35 @@ cv::Mat imreadRgbaFloat(const std::string& path) {
     return image;
 }
 
-bool save_image(const cv::Mat& image, const std::string& path, int quality, int bitDepth) {
-    if (image.type() != CV_32FC4)
-        logError("save_image: Input image is not CV_32FC4");
-    if (image.type() != CV_32FC4 || image.empty()) {
-        logError("save_image: Cannot save an empty image:", path);
+bool save_image(const cv::Mat& image, const std::string& path, int quality, int bitDepth,
+                const ImageMetadata* metadata) {
+    const auto fail = [&](const char* message, const char* detail = "") {
+        logError(message, path, detail);
         return false;
-    }
+    };
     try {
         fs::path target = path;
         if (isRawFile(path))
             target.replace_extension(".jpg");
-        if (target.has_parent_path())
-            fs::create_directories(target.parent_path());
-
         const std::string extension = lowerExtensionOf(target.string());
-        const bool tiff = extension == "tif" || extension == "tiff";
-        std::vector<int> parameters;
-        if (extension == "jpg" || extension == "jpeg")
-            parameters = {cv::IMWRITE_JPEG_QUALITY, quality};
-
-        const bool written =
-            encodeAndWriteImage(target.string(), toFilePixels(image, tiff && bitDepth == 16), parameters);
-        if (!written)
-            logError("save_image: imwrite failed for:", path);
-        return written;
+        const bool sixteenBit = bitDepth == 16 && (extension == "tif" || extension == "tiff");
+        std::vector<uchar> file;
+        {
+            const cv::Mat pixels = toFilePixels(image, sixteenBit);
+            if (pixels.empty())
+                return fail("save_image: Cannot save an empty image:");
+            if (!cv::imencode("." + extension, pixels, file,
+                              encoderParameters(extension, quality, sixteenBit)))
+                return fail("save_image: imwrite failed for:");
+        }
+        // A picture without its metadata is better than none.
+        if (metadata)
+            writeImageMetadata(file, *metadata);
+        const std::string_view bytes(reinterpret_cast<const char*>(file.data()), file.size());
+        return createFile(target.string(), bytes) || fail("save_image: imwrite failed for:");
     } catch (const cv::Exception& error) {
-        logError("save_image: OpenCV exception:", path, error.what());
+        return fail("save_image: OpenCV exception:", error.what());
     } catch (const std::exception& error) {
-        logError("save_image: Exception:", path, error.what());
+        return fail("save_image: Exception:", error.what());
     }
-    return false;
-}
-
-bool encodeAndWriteImage(const std::string& path, const cv::Mat& image, const std::vector<int>& parameters) {
-    const std::string suffix = fs::path(path).extension().string();
-    std::vector<uchar> bytes;
-    return !suffix.empty() && cv::imencode(suffix, image, bytes, parameters) &&
-           replaceFile(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }

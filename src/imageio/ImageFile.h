@@ -2,7 +2,8 @@
 
 #include <opencv2/core.hpp>
 #include <string>
-#include <vector>
+
+struct ImageMetadata;
 
 // Raster images between files and matrices. Paths are UTF-8; what is read has continuous rows, and is empty
 // when the file cannot be read or decoded.
@@ -19,9 +20,9 @@ cv::Mat imreadBgr8or16(const std::string& path);
 /// CV_32FC4 in RGBA order, 0..1.
 cv::Mat imreadRgbaFloat(const std::string& path);
 
-/// Writes a CV_32FC4 RGBA image as the path's extension says. A bit depth of 16 counts for TIFF only, the
-/// quality for JPEG only. A RAW file is never written over: its name gets the extension ".jpg".
-bool save_image(const cv::Mat& image, const std::string& path, int quality, int bitDepth);
-
-/// Encodes for the path's extension; an earlier file is replaced only by a complete new one.
-bool encodeAndWriteImage(const std::string& path, const cv::Mat& image, const std::vector<int>& parameters);
+/// Writes a new file as the path's extension says, with the metadata if there is any. Takes CV_32FC4 in RGBA
+/// order, and CV_8UC3 and CV_16UC3 in BGR order. A bit depth of 16 counts for TIFF only, the quality for JPEG
+/// only. Nothing is written over: it fails when there is such a file, and a RAW file's name gets the
+/// extension ".jpg".
+bool save_image(const cv::Mat& image, const std::string& path, int quality, int bitDepth,
+                const ImageMetadata* metadata = nullptr);

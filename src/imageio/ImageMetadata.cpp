@@ -142,9 +142,9 @@ bool readImageMetadata(const std::string& path, ImageMetadata& metadata) {
     });
 }
 
-bool writeImageMetadata(const std::string& path, const ImageMetadata& metadata) {
-    return logErrors(path, [&] {
-        const ExivImagePtr image = openLogged(path, "Exiv2 could not open image for writing metadata:");
+bool writeImageMetadata(std::vector<unsigned char>& file, const ImageMetadata& metadata) {
+    return logErrors("", [&] {
+        const ExivImagePtr image = openExivImage(std::span<const unsigned char>(file));
         if (!image)
             return false;
         ImageMetadata fitting = metadata;
@@ -154,12 +154,7 @@ bool writeImageMetadata(const std::string& path, const ImageMetadata& metadata) 
         image->setExifData(fitting.exif);
         image->setIptcData(fitting.iptc);
         image->setXmpData(fitting.xmp);
-        const bool written = writeExivImageBack(*image, path);
-        if (written)
-            Logger::log(LogLevel::Debug, LogCategory::Meta, "Metadata saved successfully for:", path);
-        else
-            Logger::log(LogLevel::Error, LogCategory::Meta, "Failed to write metadata back to file:", path);
-        return written;
+        return writeExivImageBack(*image, file);
     });
 }
 

@@ -13,9 +13,9 @@ struct ImageMetadata {
 
 bool readImageMetadata(const std::string& path, ImageMetadata& metadata);
 
-/// Puts the metadata in place of the file's own, but for what describes other pixels than its own, which are
-/// sRGB, and for what a JPEG file can't hold.
-bool writeImageMetadata(const std::string& path, const ImageMetadata& metadata);
+/// Puts the metadata in place of an encoded image's own, but for what describes other pixels than these,
+/// which are sRGB, and for what a JPEG file can't hold. False leaves the file as it was.
+bool writeImageMetadata(std::vector<unsigned char>& file, const ImageMetadata& metadata);
 
 /// For pixels that are upright already.
 void resetOrientation(ImageMetadata& metadata);

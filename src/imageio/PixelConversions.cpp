@@ -24,6 +24,13 @@ void convertInBands(cv::Mat& dst, int type, const cv::Mat& src, First first, Sec
         std::max(1, source.rows / rowsOfBand));
 }
 
+void rgbaFloatToBgr(cv::Mat& dst, const cv::Mat& src, int depth, double full) {
+    convertInBands(
+        dst, CV_MAKETYPE(depth, 3), src,
+        [&](const cv::Mat& floats, cv::Mat& rgba) { floats.convertTo(rgba, depth, full); },
+        [](const cv::Mat& rgba, cv::Mat& bgr) { cv::cvtColor(rgba, bgr, cv::COLOR_RGBA2BGR); });
+}
+
 /// An image whose pixels `fill` writes through a matrix of the same memory.
 template <class Fill>
 QImage makeImage(const cv::Mat& mat, QImage::Format format, int type, Fill fill) {
@@ -81,9 +88,11 @@ void mat_to_rgba_float(cv::Mat& dst, const cv::Mat& src) {
 }
 
 void rgba_float_to_bgr8(cv::Mat& dst, const cv::Mat& src) {
-    convertInBands(
-        dst, CV_8UC3, src, [](const cv::Mat& floats, cv::Mat& rgba) { floats.convertTo(rgba, CV_8U, 255); },
-        [](const cv::Mat& rgba, cv::Mat& bgr) { cv::cvtColor(rgba, bgr, cv::COLOR_RGBA2BGR); });
+    rgbaFloatToBgr(dst, src, CV_8U, 255);
+}
+
+void rgba_float_to_bgr16(cv::Mat& dst, const cv::Mat& src) {
+    rgbaFloatToBgr(dst, src, CV_16U, 65535);
 }
 
 QImage mat_to_qimage(const cv::Mat& mat) {

@@ -11,6 +11,7 @@ cv::Mat rawDataToMat(const void* data, int width, int height, int channels, int 
 
 void mat_to_rgba_float(cv::Mat& dst, const cv::Mat& src);
 void rgba_float_to_bgr8(cv::Mat& dst, const cv::Mat& src);
+void rgba_float_to_bgr16(cv::Mat& dst, const cv::Mat& src);
 
 /// For painting on the main window's screen; null for a type that no image has.
 QImage mat_to_qimage(const cv::Mat& mat);

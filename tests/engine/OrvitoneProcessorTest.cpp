@@ -1,6 +1,7 @@
 #include "engine/OrvitoneProcessor.h"
 
 #include "app/AppRuntime.h"
+#include "imageio/PixelConversions.h"
 #include "states/Profiles.h"
 #include "support/LogCapture.h"
 
@@ -49,6 +50,27 @@ TEST(OrvitoneProcessor, GivesOnePictureOneLookAfterAnother) {
 
     processor.computeHistogram();
     EXPECT_EQ(processor.histogram().get_row(3).size(), 256u);
+}
+
+TEST(OrvitoneProcessor, TakesAndGivesThePixelsOfFiles) {
+    for (const int depth : {CV_8U, CV_16U}) {
+        const auto toBgr = [&](const cv::Mat& floats) {
+            cv::Mat bgr;
+            depth == CV_8U ? rgba_float_to_bgr8(bgr, floats) : rgba_float_to_bgr16(bgr, floats);
+            return bgr;
+        };
+        const cv::Mat source = toBgr(picture({121, 80}));
+        cv::Mat floats;
+        mat_to_rgba_float(floats, source);
+        const cv::Mat expected = toBgr(render(floats, filmLook()));
+
+        OrvitoneProcessor processor(source);
+        EXPECT_TRUE(processor.readBgr(depth).empty());
+        processor.filmProcess(filmLook(), false);
+        EXPECT_EQ(distance(processor.readBgr(depth), expected), 0);
+        processor.filmProcessTiled(filmLook(), 100);
+        EXPECT_LE(distance(processor.readBgr(depth), expected), 1);
+    }
 }
 
 TEST(OrvitoneProcessor, TilesGiveTheSamePicture) {

@@ -71,7 +71,7 @@ TEST_F(PresetRenderServiceTest, ShowsPresetsOnTheSource) {
 TEST_F(PresetRenderServiceTest, IsReadyAgainAfterAFailure) {
     EXPECT_TRUE(service.isReady());
     const auto picture = result([&](const auto& done) {
-        service.renderState(cv::Mat(9, 9, CV_8UC3), {}, [&, done](const cv::Mat& image) {
+        service.renderState(cv::Mat(9, 9, CV_8UC1), {}, [&, done](const cv::Mat& image) {
             EXPECT_FALSE(service.canRender());
             done(image);
         });

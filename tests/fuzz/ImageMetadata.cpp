@@ -16,7 +16,8 @@
 
 namespace {
 void convertWithProfileOf(const std::string& path) {
-    IccProfileManager profiles({[] { return QList<DisplayIccProfile>(); }, [] { return std::string(); }});
+    const auto nothing = [] { return std::string(); };
+    IccProfileManager profiles({[] { return QList<DisplayIccProfile>(); }, nothing, nothing});
     const IccProfile own = profiles.findProfile(profiles.profileFromImage(path, true));
     cv::Mat output;
     for (const int type : {CV_8UC3, CV_16UC3, CV_32FC4}) {
@@ -47,7 +48,8 @@ extern "C" int LLVMFuzzerTestOneInput(const char* data, std::size_t size) {
         stripLocation(metadata);
         resetOrientation(metadata);
         addAppInfo(metadata, "film", "print", "version");
-        writeImageMetadata(path, metadata);
+        std::vector<unsigned char> written(data, data + size);
+        writeImageMetadata(written, metadata);
     }
     return 0;
 }

@@ -35,7 +35,7 @@ std::map<std::string, std::string> wholeFiles() {
     for (const auto& [extension, type] :
          {std::pair(".jpg", CV_8UC3), std::pair(".png", CV_8UC3), std::pair(".tif", CV_16UC3)}) {
         const std::string path = writePicture(std::string("whole") + extension, gradient({64, 48}, type));
-        EXPECT_TRUE(writeImageMetadata(path, metadata));
+        EXPECT_TRUE(putMetadata(path, metadata));
         if (type == CV_8UC3)
             embedProfile(path, QByteArray::fromStdString(readFile(iccResourcePath("AdobeRGB1998.icc"))));
         files[extension] = readFile(path);

@@ -12,7 +12,7 @@ std::string pictureWith(const std::vector<std::pair<std::string, std::string>>& 
     ImageMetadata metadata;
     for (const auto& [key, value] : tags)
         metadata.exif[key] = value;
-    EXPECT_TRUE(writeImageMetadata(path, metadata));
+    EXPECT_TRUE(putMetadata(path, metadata));
     return path;
 }
 } // namespace

@@ -40,16 +40,14 @@ TEST(Export, PicturesKeepTheirColoursAndMetadata) {
 
         resetOrientation(metadata);
         for (const char* name : {"to.jpg", "to.tif"}) {
-            const std::string target = testDataDir() / "out" / name;
-            ASSERT_TRUE(save_image(floats, target, 100, 16));
-            const cv::Mat saved = imreadBgr8or16(target);
-            ASSERT_TRUE(writeImageMetadata(target, metadata));
-
+            const std::filesystem::path target = testDataDir() / "out" / name;
+            std::filesystem::create_directory(target.parent_path());
+            std::filesystem::remove(target);
+            ASSERT_TRUE(save_image(floats, target, 100, 16, &metadata));
             ImageMetadata written;
             ASSERT_TRUE(readImageMetadata(target, written));
             EXPECT_EQ(written.exif["Exif.Photo.LensModel"].toString(), "50mm");
             EXPECT_EQ(written.exif.findKey(Exiv2::ExifKey("Exif.Image.DNGVersion")), written.exif.end());
-            EXPECT_EQ(difference(imreadBgr8or16(target), saved), 0);
             cv::Mat expected;
             rgba_float_to_bgr8(expected, floats);
             EXPECT_LT(cv::norm(cv::mean(imreadBgr8(target)) - cv::mean(expected)), 1) << name;

@@ -17,6 +17,11 @@ std::string encode(const char* suffix, const cv::Mat& picture) {
     return {bytes.begin(), bytes.end()};
 }
 
+std::vector<uchar> bytesOf(const std::string& path) {
+    const std::string bytes = readFile(path);
+    return {bytes.begin(), bytes.end()};
+}
+
 void putBigEndian(std::string& bytes, size_t at, uint32_t value, int size) {
     for (int i = 0; i < size; ++i)
         bytes[at + static_cast<size_t>(i)] = static_cast<char>(value >> (8 * (size - 1 - i)));
@@ -100,11 +105,20 @@ std::string writePicture(const std::string& name, const cv::Mat& picture) {
     return path;
 }
 
+bool putMetadata(const std::string& path, const ImageMetadata& metadata) {
+    std::vector<uchar> file = bytesOf(path);
+    const bool written = writeImageMetadata(file, metadata);
+    writeFile(path, {file.begin(), file.end()});
+    return written;
+}
+
 void embedProfile(const std::string& path, const QByteArray& profile) {
     const ExivImagePtr image = openExivImage(path);
     Exiv2::DataBuf buffer(reinterpret_cast<const Exiv2::byte*>(profile.constData()), profile.size());
     image->setIccProfile(buffer, false);
-    EXPECT_TRUE(writeExivImageBack(*image, path));
+    std::vector<uchar> file;
+    EXPECT_TRUE(writeExivImageBack(*image, file));
+    writeFile(path, {file.begin(), file.end()});
 }
 
 std::string pngThatClaims(int width, int height) {

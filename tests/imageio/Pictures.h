@@ -1,5 +1,7 @@
 #pragma once
 
+#include "imageio/ImageMetadata.h"
+
 #include <QByteArray>
 #include <opencv2/core.hpp>
 #include <string>
@@ -14,6 +16,9 @@ double difference(const cv::Mat& a, const cv::Mat& b);
 
 /// Writes the picture into the test program's folder and returns the path.
 std::string writePicture(const std::string& name, const cv::Mat& picture);
+
+/// Puts metadata into a picture's file.
+bool putMetadata(const std::string& path, const ImageMetadata& metadata);
 
 /// Puts a colour profile into a picture's file.
 void embedProfile(const std::string& path, const QByteArray& profile);

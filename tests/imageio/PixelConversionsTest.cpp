@@ -28,6 +28,8 @@ TEST(PixelConversions, PipelineLayoutAndBack) {
     cv::Mat bytes;
     rgba_float_to_bgr8(bytes, cv::Mat(2, 2, CV_32FC4, {1.2, 0.5, -0.1, 1}));
     EXPECT_EQ(difference(bytes, cv::Mat(2, 2, CV_8UC3, {0, 128, 255})), 0);
+    rgba_float_to_bgr16(bytes, cv::Mat(2, 2, CV_32FC4, {1.2, 0.5, -0.1, 1}));
+    EXPECT_EQ(difference(bytes, cv::Mat(2, 2, CV_16UC3, {0, 32768, 65535})), 0);
 }
 
 TEST(PixelConversions, WidgetsGetTrueColours) {

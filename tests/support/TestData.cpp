@@ -49,7 +49,8 @@ int runTests() {
 void useFilmProfiles() {
     const auto made = std::filesystem::path(CACHE_DIR) / "profiles" /
                       std::filesystem::relative(userDataDir(), testDataDir()) / "LUTs";
-    std::filesystem::create_directory_symlink(made, userDataDir() + "/LUTs");
+    std::error_code isThere;
+    std::filesystem::create_directory_symlink(made, userDataDir() + "/LUTs", isThere);
 }
 
 std::filesystem::path testFile(const std::string& name) {

@@ -9,6 +9,7 @@ namespace commands {
 void addCommonCommandsTo(CommandManager& manager);
 void addEditorCommandsTo(CommandManager& manager);
 void addBrowserCommandsTo(CommandManager& manager);
+void addExportCommandsTo(CommandManager& manager);
 void addGlobalCommandsTo(CommandManager& manager);
 
 void addAllCommandsTo(CommandManager& manager);

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "app/Settings.h"
+#include "edit/EditSettings.h"
+
+#include <atomic>
+#include <string>
+#include <vector>
+
+struct BatchItem {
+    std::string path;
+    /// Whether there are edits to apply. Without them the image keeps its look.
+    bool edited = false;
+    EditSettings edit_settings = {};
+};
+
+/// What one export does, in the order of its items.
+struct BatchJob {
+    std::vector<BatchItem> items;
+    std::string project_name; ///< where the images come from; empty for plain files
+    BatchSettings settings;
+};
+
+/// Writes images to a folder, one after the other, on a thread of its own. For the GUI thread.
+class BatchProcessor {
+public:
+    static BatchProcessor& instance();
+
+    /// Shows how far the export is. Returns when the user has closed that and all work has ended.
+    void start(BatchJob job);
+
+    // What it does without showing anything.
+    void begin(BatchJob job);
+    void waitUntilEnded() const { m_running.wait(true); }
+
+    /// The image in progress is still finished.
+    void requestStop() { m_stopRequested = true; }
+
+    bool isFinished() const { return currentIndex() >= imageCount(); }
+    /// Whether it ended early, because of a request.
+    bool isStopped() const { return m_stopped; }
+    int currentIndex() const { return m_currentIndex; }
+    int imageCount() const { return static_cast<int>(m_job.items.size()); }
+    int failedCount() const { return m_failedCount; }
+    const BatchJob& job() const { return m_job; }
+
+private:
+    BatchProcessor() = default;
+    void run();
+
+    BatchJob m_job; ///< stays as it is during a run
+    std::atomic<bool> m_running = false;
+    std::atomic<bool> m_stopRequested = false;
+    std::atomic<bool> m_stopped = false;
+    std::atomic<int> m_currentIndex = 0;
+    std::atomic<int> m_failedCount = 0;
+};

@@ -5,13 +5,6 @@
 
 namespace orvitone {
 
-void PictureBuffer::addTo(CommandEncoder& encoder) const {
-    if (memory)
-        encoder.add(memory, size);
-    else
-        encoder.add(nullptr, size);
-}
-
 Planes::Planes(CommandQueue queue, std::size_t width, std::size_t height, int count,
                bool wait_until_completed)
     : m_queue(queue)
@@ -29,11 +22,6 @@ Planes::Planes(CommandQueue queue, std::size_t width, std::size_t height, int co
 
 void Planes::addTo(CommandEncoder& encoder) const {
     encoder.add(m_planes, m_size);
-}
-
-PictureBuffer Planes::make_picture() const {
-    const std::size_t length = m_items.width * m_items.height * sizeof(math::float4);
-    return {MemoryHolder::Make(m_queue, nullptr, length, DeviceOnly), m_size};
 }
 
 void Planes::grow(int first, int count, int reach) {
@@ -60,20 +48,32 @@ void Planes::blur(int first, std::span<const float> deviations) {
             coarse[i] = std::sqrt(fine[i] * fine[i] - narrow * narrow) / static_cast<float>(step);
             fine[i] = narrow;
         }
-    convolve(first, fine, 1);
+    blur(first, fine, 1);
     if (step > 1)
-        convolve(first, coarse, step);
+        blur(first, coarse, step);
 }
 
-void Planes::convolve(int first, std::span<const float> deviations, int step) {
+void Planes::blur(int first, std::span<const float> deviations, int step) {
     const int reach = static_cast<int>(std::ceil(3 * std::ranges::max(deviations)));
     std::vector<float> all, weights;
     for (const float deviation : deviations) {
         make_gaussian_weights(weights, 2 * reach + 1, std::max(deviation, 0.01f));
         all.insert(all.end(), weights.begin(), weights.end());
     }
-    const auto memory = MemoryHolder::Make(m_queue, all.data(), all.size() * sizeof(float));
-    const CommandEncoder::Size items(m_items.width, m_items.height, deviations.size());
+    convolve(first, static_cast<int>(deviations.size()), all, step);
+}
+
+void Planes::convolve(int first, int count, const std::vector<float>& weights) {
+    std::vector<float> all;
+    for (int i = 0; i < count; ++i)
+        all.insert(all.end(), weights.begin(), weights.end());
+    convolve(first, count, all, 1);
+}
+
+void Planes::convolve(int first, int count, std::span<const float> weights, int step) {
+    const int reach = static_cast<int>(weights.size()) / count / 2;
+    const auto memory = MemoryHolder::Make(m_queue, weights.data(), weights.size_bytes());
+    const CommandEncoder::Size items(m_items.width, m_items.height, static_cast<std::size_t>(count));
     m_convolve.run(items, m_planes, m_rows, m_size, first, reach, std::array{step, 0}, memory);
     m_convolve.run(items, m_rows, m_planes, m_size, first, reach, std::array{0, step}, memory);
 }

@@ -1,19 +1,10 @@
 #pragma once
 
-#include "gpu/Kernel.h"
+#include "gpu/PictureBuffer.h"
 
 #include <span>
 
 namespace orvitone {
-
-/// Rows of RGBA floats, which CPU devices interpolate much faster than a texture. Kernels take the buffer and
-/// its size; without a picture null.
-struct PictureBuffer {
-    void addTo(CommandEncoder& encoder) const;
-
-    MemoryPointer memory;
-    std::array<int, 2> size{};
-};
 
 /// Planes of floats of one size, for effects that look at the surroundings of a pixel: without textures
 /// between their steps, these take a fraction of the time on CPU devices. Kernels take the buffer and its
@@ -27,10 +18,12 @@ public:
     /// A launch with one item for each pixel.
     CommandEncoder::Size items() const { return m_items; }
     /// Room for a picture of the same size.
-    PictureBuffer make_picture() const;
+    PictureBuffer make_picture() const { return PictureBuffer::make(m_queue, m_items.width, m_items.height); }
 
     // These change the planes from `first` on.
 
+    /// Gives each pixel the weighted sum of those around it, of which an odd number counts along either axis.
+    void convolve(int first, int count, const std::vector<float>& weights);
     /// Blurs each one by a Gaussian of its own deviation.
     void blur(int first, std::span<const float> deviations);
     /// Gives each pixel the largest value in the square around it.
@@ -40,7 +33,9 @@ public:
     void find_edges(int first, int luma, int reach, float strength);
 
 private:
-    void convolve(int first, std::span<const float> deviations, int step);
+    void blur(int first, std::span<const float> deviations, int step);
+    /// The weights of all planes, one after the other.
+    void convolve(int first, int count, std::span<const float> weights, int step);
 
     CommandQueue m_queue;
     CommandEncoder::Size m_items;

@@ -1,5 +1,6 @@
 #include "processor/Bloom.h"
 
+#include "gpu/Planes.h"
 #include "gpu/kernels/glow.h"
 
 #include <algorithm>

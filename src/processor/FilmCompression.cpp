@@ -2,10 +2,11 @@
 
 namespace orvitone {
 
-void FilmCompression::setup(CommandEncoder& encoder) {
+void FilmCompression::process() {
     const states::FilmCompression& options = state().film_compression;
-    encoder.add(options.impact.mapped(), options.range.mapped(), options.white_point.value / 100,
-                options.color_density.mapped());
+    m_compression.run(CommandEncoder::Size(get_destination()), get_source(), get_destination(),
+                      options.impact.mapped(), options.range.mapped(), options.white_point.value / 100,
+                      options.color_density.mapped());
 }
 
 } // namespace orvitone

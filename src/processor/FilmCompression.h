@@ -8,10 +8,14 @@ namespace orvitone {
 class FilmCompression : public FilmKernel {
 public:
     explicit FilmCompression(CommandQueue queue, const State& state, bool wait_until_completed = false)
-        : FilmKernel(queue, "kernel_orvitone_film_compression", state, wait_until_completed) {}
+        : FilmKernel(queue, "kernel_orvitone_pass", state, wait_until_completed)
+        , m_compression(queue, "kernel_film_compression", wait_until_completed) {}
+
+    using FilmKernel::process;
+    void process() override;
 
 private:
-    void setup(CommandEncoder& encoder) override;
+    WideFunction m_compression;
 };
 
 } // namespace orvitone

@@ -1,13 +1,24 @@
 #include "processor/GateWeave.h"
 
+#include "gpu/PictureBuffer.h"
+
+#include <cmath>
+
 namespace orvitone {
 
 void GateWeaveKernel::process() {
-    const TexturePointer frame = TextureHolder::Make(get_command_queue(), get_destination()->get_desc());
-    PassKernel(get_command_queue(), get_source(), frame, get_wait_completed()).process();
     const states::GateWeave& weave = state().gate_weave;
-    run(CommandEncoder::Size(frame), frame, get_destination(), weave.scale, weave.translate_x,
-        weave.translate_y, weave.angle);
+    const CommandEncoder::Size size(get_destination());
+    const float width = static_cast<float>(size.width), height = static_cast<float>(size.height);
+    // The picture turns about its centre. Its pixels are measured at their corners, and interpolated between
+    // their centres.
+    const float x = weave.scale * std::cos(weave.angle), y = -weave.scale * std::sin(weave.angle);
+    const math::float2 start = {
+        width * (weave.translate_x + 0.5f) - (width * x - height * y) / 2 - 0.5f,
+        height * (weave.translate_y + 0.5f) - (width * y + height * x) / 2 - 0.5f,
+    };
+    run(size, PictureBuffer::copy(get_source(), get_wait_completed()), get_destination(), start,
+        math::float2{x, y});
 }
 
 } // namespace orvitone

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gpu/Planes.h"
+#include "gpu/PictureBuffer.h"
 #include "processor/FilmKernel.h"
 
 namespace orvitone {

@@ -1,5 +1,6 @@
 #include "processor/Halation.h"
 
+#include "gpu/Planes.h"
 #include "gpu/kernels/glow.h"
 
 namespace orvitone {

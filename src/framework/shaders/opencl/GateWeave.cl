@@ -1,18 +1,14 @@
-#include "shared/lib.h"
+#include "shared/picture.h"
 
-// Moves the frame; where the moved frame has no picture, the destination keeps its own.
-kernel void kernel_gate_weave(read_only image2d_t source, write_only image2d_t destination, float scale,
-                              float x, float y, float angle) {
+// Moves the frame; where the moved frame has no picture, the destination keeps its own. The first pixel lies
+// at `start`, and the next one in its row by `direction` further.
+kernel void kernel_gate_weave(const global float4* frame, int2 frame_size, write_only image2d_t destination,
+                              float2 start, float2 direction) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;
-    const float2 size = convert_float2(tex.size);
-    // Rotation needs square units.
-    const float2 square = (float2)(1.0f, size.y / size.x);
-    const float2 uv = scale * (convert_float2(tex.gid) / size - 0.5f) * square;
-    const float c = cos(angle), s = sin(angle);
-    const float2 turned = (float2)(c * uv.x + s * uv.y, c * uv.y - s * uv.x) / square;
-    const float2 p = turned + (float2)(x, y) + 0.5f;
-    if (all(p >= 0.0f) && all(p <= 1.0f))
-        write_image(destination, read_image(source, p), tex.gid);
+    const float2 gid = convert_float2(tex.gid);
+    const float2 p = start + gid.x * direction + gid.y * (float2)(-direction.y, direction.x);
+    if (all(p >= -0.5f) && all(p <= convert_float2(frame_size) - 0.5f))
+        write_image(destination, interpolated(frame, frame_size, p), tex.gid);
 }

@@ -27,22 +27,6 @@ FN void split_tone(WideFloat* color, float shadows, float midtones, float highli
     tone_band(color, base, luma, 1.0f, 0.2f, highlights);
 }
 
-// As set_lum.
-FN void wide_set_lum(WideFloat* color, WideFloat wanted) {
-    const WideFloat change = wanted - wide_lum(color);
-    for (int i = 0; i < 3; ++i)
-        color[i] += change;
-    const WideFloat l = wide_lum(color);
-    const WideFloat n = wide_min(wide_min(color[0], color[1]), color[2]);
-    const WideFloat x = wide_max(wide_max(color[0], color[1]), color[2]);
-    const WideFloat up = l / (l - n), down = (1.0f - l) / (x - l);
-    for (int i = 0; i < 3; ++i) {
-        WideFloat c = color[i];
-        c = n < 0.0f ? (l > n ? l + (c - l) * up : 0.0f) : c;
-        color[i] = x > 1.0f ? (x > l ? l + (c - l) * down : 1.0f) : c;
-    }
-}
-
 // As blend, for the two modes of the colour head.
 FN void blend_over(const WideFloat* base, WideFloat* color, int mode, float opacity) {
     if (mode == ORVT_Color)

@@ -2,6 +2,7 @@
 
 #include "shared/color_spaces.h"
 #include "shared/lib.h"
+#include "shared/picture.h"
 #include "shared/planes.h"
 
 // Kernels with heavy maths come in two versions of one text: for one texel an item, and for sixteen, which

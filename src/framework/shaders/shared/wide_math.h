@@ -76,6 +76,22 @@ FN WideFloat wide_lum(const WideFloat* c) {
     return c[0] * kORVT_Y_YCbCr_factor.x + c[1] * kORVT_Y_YCbCr_factor.y + c[2] * kORVT_Y_YCbCr_factor.z;
 }
 
+// As set_lum.
+FN void wide_set_lum(WideFloat* color, WideFloat wanted) {
+    const WideFloat change = wanted - wide_lum(color);
+    for (int i = 0; i < 3; ++i)
+        color[i] += change;
+    const WideFloat l = wide_lum(color);
+    const WideFloat n = wide_min(wide_min(color[0], color[1]), color[2]);
+    const WideFloat x = wide_max(wide_max(color[0], color[1]), color[2]);
+    const WideFloat up = l / (l - n), down = (1.0f - l) / (x - l);
+    for (int i = 0; i < 3; ++i) {
+        WideFloat c = color[i];
+        c = n < 0.0f ? (l > n ? l + (c - l) * up : 0.0f) : c;
+        color[i] = x > 1.0f ? (x > l ? l + (c - l) * down : 1.0f) : c;
+    }
+}
+
 FN void wide_transform(float3x3 m, WideFloat* color) {
     const WideFloat x = color[0], y = color[1], z = color[2];
     for (int i = 0; i < 3; ++i)
@@ -167,20 +183,14 @@ FN void read_texels(read_only image2d_t image, int2 size, int2 gid, WideFloat* c
             values[component * ORVT_LANE_COUNT + i] = texel[component];
     }
 }
-// The same of a picture in a buffer, which CPU devices interpolate much faster.
+// The same of a picture in a buffer.
 FN void read_texels(const global float4* picture, int2 picture_size, int2 size, int2 gid, WideFloat* color) {
     const float2 scale = convert_float2(picture_size - 1) / convert_float2(max(size - 1, 1));
     const float bias = all(picture_size == size) ? 0.0f : ORVT_SAMPLE_BIAS;
-    const float y = fmax(gid.y * scale.y - bias, 0.0f);
-    const int row = convert_int(y);
-    const global float4* top = picture + row * picture_size.x;
-    const global float4* bottom = picture + min(row + 1, picture_size.y - 1) * picture_size.x;
     float* values = (float*)color;
     for (int i = 0; i < ORVT_LANE_COUNT; ++i) {
-        const float x = fmax(min(gid.x + i, size.x - 1) * scale.x - bias, 0.0f);
-        const int left = convert_int(x), right = min(left + 1, picture_size.x - 1);
-        const float4 texel =
-            mix(mix(top[left], top[right], x - left), mix(bottom[left], bottom[right], x - left), y - row);
+        const float2 position = convert_float2(gid + (int2)(i, 0)) * scale - bias;
+        const float4 texel = interpolated(picture, picture_size, position);
         for (int component = 0; component < 4; ++component)
             values[component * ORVT_LANE_COUNT + i] = texel[component];
     }

@@ -9,16 +9,6 @@ namespace {
 
 const std::vector<float> unchanged = {1};
 
-/// Without the zeros at both ends, which would only cost time.
-ChannelFilter trimmed(ChannelFilter filter) {
-    std::vector<float>& weights = filter.weights;
-    while (weights.size() > 2 && weights.front() == 0 && weights.back() == 0) {
-        weights.pop_back();
-        weights.erase(weights.begin());
-    }
-    return filter;
-}
-
 ChannelFilter gaussianFilter(float radius, float accuracy) {
     ChannelFilter filter;
     if (radius == 0)
@@ -58,7 +48,9 @@ UnaryKernel::UnaryKernel(CommandQueue queue, const ChannelFilters& filters,
 }
 
 void UnaryKernel::set_filters(const ChannelFilters& filters) {
-    std::ranges::transform(filters, m_filters.begin(), trimmed);
+    m_filters = filters;
+    for (ChannelFilter& filter : m_filters)
+        trim_weights(filter.weights);
 }
 
 ORVT_Channels UnaryKernel::channelsOf(const TextureDesc& source) const {

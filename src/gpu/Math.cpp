@@ -56,4 +56,11 @@ void make_deresolution_weights(std::vector<float>& weights, float x) {
     divideBySum(weights);
 }
 
+void trim_weights(std::vector<float>& weights) {
+    while (weights.size() > 2 && weights.front() == 0 && weights.back() == 0) {
+        weights.pop_back();
+        weights.erase(weights.begin());
+    }
+}
+
 } // namespace orvitone

@@ -61,6 +61,9 @@ void make_gaussian_weights(std::vector<float>& weights, int n, float sigma);
 /// The normalised bell of a lens that resolves no details below x pixels; a single 1 for x = 0.
 void make_deresolution_weights(std::vector<float>& weights, float x);
 
+/// Takes away the zeros at both ends, which would only cost time.
+void trim_weights(std::vector<float>& weights);
+
 // How some effects map a setting with value, min and max.
 template <class Ranged>
 float normalised_plus_min(const Ranged& setting) {

@@ -10,9 +10,7 @@ Planes::Planes(CommandQueue queue, std::size_t width, std::size_t height, int co
     : m_queue(queue)
     , m_items(width, height)
     , m_size{static_cast<int>(width), static_cast<int>(height)}
-    , m_grow(queue, "kernel_grow_planes", wait_until_completed)
-    , m_convolve(queue, "kernel_convolve_planes", wait_until_completed)
-    , m_edges(queue, "kernel_plane_edges", wait_until_completed) {
+    , m_wait(wait_until_completed) {
     // Rows hold whole groups of sixteen pixels.
     const std::size_t length =
         (width + 15) / 16 * 16 * height * static_cast<std::size_t>(count) * sizeof(float);
@@ -25,14 +23,14 @@ void Planes::addTo(CommandEncoder& encoder) const {
 }
 
 void Planes::grow(int first, int count, int reach) {
-    const CommandEncoder::Size items(m_items.width, m_items.height, static_cast<std::size_t>(count));
+    const auto planes = static_cast<std::size_t>(count);
     reach = limited_reach(reach);
-    m_grow.run(items, m_planes, m_rows, m_size, first, reach, std::array{1, 0});
-    m_grow.run(items, m_rows, m_planes, m_size, first, reach, std::array{0, 1});
+    run("kernel_grow_planes", planes, m_planes, m_rows, m_size, first, reach, std::array{1, 0});
+    run("kernel_grow_planes", planes, m_rows, m_planes, m_size, first, reach, std::array{0, 1});
 }
 
 void Planes::find_edges(int first, int luma, int reach, float strength) {
-    m_edges.run(m_items, m_planes, m_size, first, luma, std::max(reach, 1), strength);
+    run("kernel_plane_edges", 1, m_planes, m_size, first, luma, std::max(reach, 1), strength);
 }
 
 void Planes::blur(int first, std::span<const float> deviations) {
@@ -73,9 +71,11 @@ void Planes::convolve(int first, int count, const std::vector<float>& weights) {
 void Planes::convolve(int first, int count, std::span<const float> weights, int step) {
     const int reach = static_cast<int>(weights.size()) / count / 2;
     const auto memory = MemoryHolder::Make(m_queue, weights.data(), weights.size_bytes());
-    const CommandEncoder::Size items(m_items.width, m_items.height, static_cast<std::size_t>(count));
-    m_convolve.run(items, m_planes, m_rows, m_size, first, reach, std::array{step, 0}, memory);
-    m_convolve.run(items, m_rows, m_planes, m_size, first, reach, std::array{0, step}, memory);
+    const auto planes = static_cast<std::size_t>(count);
+    run("kernel_convolve_planes", planes, m_planes, m_rows, m_size, first, reach, std::array{step, 0},
+        memory);
+    run("kernel_convolve_planes", planes, m_rows, m_planes, m_size, first, reach, std::array{0, step},
+        memory);
 }
 
 } // namespace orvitone

@@ -33,6 +33,10 @@ public:
     void find_edges(int first, int luma, int reach, float strength);
 
 private:
+    template <class... Arguments>
+    void run(const char* kernel, std::size_t planes, const Arguments&... arguments) const {
+        WideFunction(m_queue, kernel, m_wait).run({m_items.width, m_items.height, planes}, arguments...);
+    }
     void blur(int first, std::span<const float> deviations, int step);
     /// The weights of all planes, one after the other.
     void convolve(int first, int count, std::span<const float> weights, int step);
@@ -42,9 +46,7 @@ private:
     std::array<int, 2> m_size;
     MemoryPointer m_planes;
     MemoryPointer m_rows; ///< between a pass along the rows and one along the columns
-    WideFunction m_grow;
-    WideFunction m_convolve;
-    WideFunction m_edges;
+    bool m_wait;
 };
 
 } // namespace orvitone

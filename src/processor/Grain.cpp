@@ -1,6 +1,5 @@
 #include "processor/Grain.h"
 
-#include "gpu/ChannelBlur.h"
 #include "gpu/FastBlur.h"
 #include "processor/Random.h"
 
@@ -28,20 +27,29 @@ float GrainKernel::canvasScale(math::float2 part) const {
                     part.y * canvas.height / static_cast<float>(get_destination()->get_height()));
 }
 
-void GrainKernel::soften(float canvasScale, float factor) {
+Planes GrainKernel::softened(float canvasScale, float factor) {
     const states::Grain& grain = state().grain_options;
     const float wanted =
         normalised_plus_min(grain.scale) * grain.resolution_factor.mapped() / canvasScale * factor;
     const float radius = std::fmin(std::fmax(wanted, 0.0f), 256.0f); // whatever a file stored
-    if (radius <= 0)
-        pass();
-    else if (grain.resolution_type == 0)
-        OpticalResolution(get_command_queue(), {radius, radius, radius, 0}, {}, ORVT_ADDRESS_CLAMP,
-                          get_wait_completed())
-            .process(get_source(), get_destination());
-    else
+    TexturePointer picture = get_source();
+    if (radius > 0 && grain.resolution_type != 0) {
+        picture = get_destination();
         FastBlur(get_command_queue(), radius, LineBlur::Gaussian, get_wait_completed())
-            .process(get_source(), get_destination());
+            .process(get_source(), picture);
+    }
+
+    const CommandEncoder::Size size(get_destination());
+    Planes planes(get_command_queue(), size.width, size.height, 4, get_wait_completed());
+    WideFunction(get_command_queue(), "kernel_texture_to_planes", get_wait_completed())
+        .run(size, picture, planes);
+    if (radius > 0 && grain.resolution_type == 0) {
+        std::vector<float> weights;
+        make_deresolution_weights(weights, radius);
+        trim_weights(weights);
+        planes.convolve(0, 3, weights);
+    }
+    return planes;
 }
 
 float GrainKernel::colorfulness() const {
@@ -55,8 +63,8 @@ void FilmGrainKernel::process() {
     const CommandEncoder::Size size(picture);
     const float perPixel = canvasScale(get_viewport() ? get_viewport()->size : math::float2{1, 1});
     const float amount = normalised_plus_min(grain.amount);
-    soften(perPixel,
-           (grain.resolution_type == 1 ? 1.2f : 1.6f) * (0.3f * amount * amount + 0.7f * amount + 0.05f));
+    const Planes planes = softened(perPixel, (grain.resolution_type == 1 ? 1.2f : 1.6f) *
+                                                 (0.3f * amount * amount + 0.7f * amount + 0.05f));
 
     const CommandEncoder::Size limit = get_max_texture_size(TextureDesc::Texture2D);
     const auto texels = [&](std::size_t pixels, std::size_t most) {
@@ -77,7 +85,7 @@ void FilmGrainKernel::process() {
     m_generator.run(CommandEncoder::Size(places[0], places[1]), noise, stride, places, frame,
                     sparse ? step : math::float2{}, std::clamp(grain.scale.value, 0.5f, 1.4f),
                     grain.cluster_size, grain.rotation, randomFloat(0, 1));
-    m_grain.run(size, picture, picture, get_overscan_mask(), noise, stride, places,
+    m_grain.run(size, planes, picture, get_overscan_mask(), noise, stride, places,
                 sparse ? math::float2{3, 3} : step, sparse ? 1 : 0, colorfulness(),
                 strengths(grain, grain_response(grain.amount)));
 }
@@ -85,13 +93,13 @@ void FilmGrainKernel::process() {
 void ScanGrainKernel::process() {
     const states::Grain& grain = state().grain_options;
     const TexturePointer& picture = get_destination();
-    soften(canvasScale({1, 1}), 1.87f * grain_response(grain.amount));
+    const Planes planes = softened(canvasScale({1, 1}), 1.87f * grain_response(grain.amount));
 
     const CommandEncoder::Size size(picture);
     const float scale =
         std::max(static_cast<float>(size.width) / 1920, static_cast<float>(size.height) / 1080) *
         normalised_plus_min(grain.scale) * 2.4f;
-    m_grain.run(size, picture, picture, scale, grain.cluster_size, colorfulness(), randomFloat(0, 1),
+    m_grain.run(size, planes, picture, scale, grain.cluster_size, colorfulness(), randomFloat(0, 1),
                 strengths(grain, grain_response(grain.amount) * 0.5f));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gpu/Planes.h"
 #include "processor/FilmKernel.h"
 
 namespace orvitone {
@@ -14,8 +15,8 @@ protected:
     /// How many texels of the canvas that grain is made for one pixel covers, if the picture shows this part
     /// of the frame.
     float canvasScale(math::float2 part) const;
-    /// Brings the source into the destination as sharp as the film resolves it.
-    void soften(float canvasScale, float factor);
+    /// The components of the source, as sharp as the film resolves it.
+    Planes softened(float canvasScale, float factor);
     /// Of the colours' own grain against that of all.
     float colorfulness() const;
 

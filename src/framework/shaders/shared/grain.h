@@ -99,13 +99,12 @@ kernel void ORVT_WIDE(kernel_film_grain_generator)(global uint* grain, int strid
     *(global WideUint*)(grain + (size_t)gid.y * stride + gid.x) = word;
 }
 
-kernel void ORVT_WIDE(kernel_film_grain_resampler)(read_only image2d_t inTexture,
+kernel void ORVT_WIDE(kernel_film_grain_resampler)(global float* picture, int2 size,
                                                    write_only image2d_t outTexture,
                                                    read_only image2d_t overscan_mask,
                                                    const global uint* grain, int stride, int2 places,
                                                    float2 step, int first, float color, float4 strength) {
     const int2 gid = ORVT_WIDE(wide_texel)();
-    const int2 size = get_image_dim(outTexture);
     if (any(gid >= size))
         return;
     WideFloat noises[4];
@@ -116,7 +115,8 @@ kernel void ORVT_WIDE(kernel_film_grain_resampler)(read_only image2d_t inTexture
             ((float*)noises)[k * ORVT_LANE_COUNT + i] = mean[k];
     }
     WideFloat c[4];
-    read_texels(inTexture, size, gid, c);
+    for (int i = 0; i < 4; ++i)
+        c[i] = *ORVT_WIDE(wide_plane)(picture, size, i, gid);
 
     const WideFloat base = wide_mix(noises[0], noises[1], wide_luma(c));
     WideFloat rgb[] = {base + 0.5f, wide_mix(base, noises[2], (WideFloat)(color)) + 0.5f,
@@ -134,15 +134,15 @@ kernel void ORVT_WIDE(kernel_film_grain_resampler)(read_only image2d_t inTexture
 }
 
 // The noise of a scan: each pixel has a timer of its own, made of its colour.
-kernel void ORVT_WIDE(kernel_scan_grain)(read_only image2d_t inTexture, write_only image2d_t outTexture,
+kernel void ORVT_WIDE(kernel_scan_grain)(global float* picture, int2 size, write_only image2d_t outTexture,
                                          float scale, float cluster_size, float color, float _timer,
                                          float4 strength) {
     const int2 gid = ORVT_WIDE(wide_texel)();
-    const int2 size = get_image_dim(outTexture);
     if (any(gid >= size))
         return;
     WideFloat c[4];
-    read_texels(inTexture, size, gid, c);
+    for (int i = 0; i < 4; ++i)
+        c[i] = *ORVT_WIDE(wide_plane)(picture, size, i, gid);
 
     WideUint bits = 0, seeds = 0;
     for (int i = 1; i < 4; ++i)

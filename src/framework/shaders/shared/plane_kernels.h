@@ -1,5 +1,16 @@
 // Part of planes.cl, once for each width of wide.h.
 
+// One plane for each component.
+kernel void ORVT_WIDE(kernel_texture_to_planes)(read_only image2d_t source, global float* planes, int2 size) {
+    const int2 gid = ORVT_WIDE(wide_texel)();
+    if (any(gid >= size))
+        return;
+    WideFloat color[4];
+    read_texels(source, size, gid, color);
+    for (int i = 0; i < 4; ++i)
+        *ORVT_WIDE(wide_plane)(planes, size, i, gid) = color[i];
+}
+
 // The next two run over lines of 2 * reach + 1 pixels that lie `step` apart along rows or columns. The third
 // axis of the launch is the plane.
 

@@ -1,13 +1,12 @@
 // Part of ColorHead.cl, once for each width of wide.h.
 
-// Gives a colour the lightness of the original one.
+// Gives a colour of linear RGB the lightness of the original one.
 FN void keep_exposure(WideFloat* color, WideFloat original_root, float amount) {
-    WideFloat roots[3];
-    lab_roots(color, roots);
-    const WideFloat shift = (original_root - roots[1]) * amount;
+    linear_to_roots(color);
+    const WideFloat shift = (original_root - color[1]) * amount;
     for (int i = 0; i < 3; ++i)
-        roots[i] += shift;
-    lab_roots_to_rgb(roots, color);
+        color[i] += shift;
+    roots_to_linear(color);
 }
 
 // Warms or cools one band of tones.
@@ -46,16 +45,26 @@ kernel void ORVT_WIDE(kernel_color_head)(read_only image2d_t source, write_only 
     const int2 size = get_image_dim(destination);
     if (any(gid >= size))
         return;
-    WideFloat in[4], roots[3];
+    WideFloat in[4];
     read_texels(source, size, gid, in);
-    lab_roots(in, roots);
+    WideFloat roots[] = {in[0], in[1], in[2]};
+    srgb_to_linear(roots);
+    linear_to_roots(roots);
 
     const float3 lights = filter_lights(yellow, magenta, cyan);
     WideFloat color[] = {in[0] + lights.x, in[1] + lights.y, in[2] + lights.z, in[3]};
+    srgb_to_linear(color);
     keep_exposure(color, roots[1], preserve_exposure);
-    blend_over(in, color, blending, 1.0f);
-    split_tone(color, shadows_tone, midtones_tone, highlights_tone);
+    const bool toned = shadows_tone != 0.0f || midtones_tone != 0.0f || highlights_tone != 0.0f;
+    if (toned || blending == ORVT_Color) {
+        linear_to_srgb(color);
+        blend_over(in, color, blending, 1.0f);
+        if (toned)
+            split_tone(color, shadows_tone, midtones_tone, highlights_tone);
+        srgb_to_linear(color);
+    }
     keep_exposure(color, roots[1], preserve_exposure);
+    linear_to_srgb(color);
     if (all(get_image_dim(overscan_mask) > 1)) {
         WideFloat mask[4];
         read_texels(overscan_mask, size, gid, mask);

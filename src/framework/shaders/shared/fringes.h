@@ -7,9 +7,11 @@ kernel void ORVT_WIDE(kernel_fringe_planes)(read_only image2d_t source, global f
     const int2 gid = ORVT_WIDE(wide_texel)();
     if (any(gid >= size))
         return;
-    WideFloat in[4], roots[3];
+    WideFloat in[4];
     read_texels(source, size, gid, in);
-    lab_roots(in, roots);
+    WideFloat roots[] = {in[0], in[1], in[2]};
+    srgb_to_linear(roots);
+    linear_to_roots(roots);
     *ORVT_WIDE(wide_plane)(planes, size, ORVT_FringeLuma, gid) = wide_lum(in);
     *ORVT_WIDE(wide_plane)(planes, size, ORVT_FringeLightness, gid) = roots[1];
     *ORVT_WIDE(wide_plane)(planes, size, ORVT_FringeChroma, gid) = roots[0] - roots[1];
@@ -105,17 +107,20 @@ kernel void ORVT_WIDE(kernel_ca_reduction)(read_only image2d_t source, write_onl
     const int2 size = get_image_dim(destination);
     if (any(gid >= size))
         return;
-    WideFloat in[4], fringe[4], roots[3], color[3];
+    WideFloat in[4], fringe[4];
     read_texels(source, size, gid, in);
     read_texels(fringes, fringes_size, size, gid, fringe);
     const WideFloat amount = wide_soft_edge(0.5f, 1.0f, fringe[2]);
     for (int i = 0; i < 3; ++i)
         in[i] = wide_clamp(in[i]);
     if (wide_any(amount > 0.0f)) {
-        lab_roots(in, roots);
-        roots[0] = wide_mix(roots[0], roots[1] + fringe[0], amount);
-        roots[2] = wide_mix(roots[2], roots[1] + fringe[1], amount);
-        lab_roots_to_rgb(roots, color);
+        WideFloat color[] = {in[0], in[1], in[2]};
+        srgb_to_linear(color);
+        linear_to_roots(color);
+        color[0] = wide_mix(color[0], color[1] + fringe[0], amount);
+        color[2] = wide_mix(color[2], color[1] + fringe[1], amount);
+        roots_to_linear(color);
+        linear_to_srgb(color);
         for (int i = 0; i < 3; ++i)
             in[i] = amount > 0.0f ? color[i] : in[i];
     }

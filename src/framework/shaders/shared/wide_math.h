@@ -106,9 +106,17 @@ FN WideFloat wide_srgb2rgb(WideFloat x) {
 FN WideFloat wide_rgb2srgb(WideFloat x) {
     return x > 0.0031308f ? 1.055f * wide_pow(x, 1.0f / kORVT_RGB2SRGB_Gamma) - 0.055f : 12.92f * x;
 }
+FN void srgb_to_linear(WideFloat* color) {
+    for (int i = 0; i < 3; ++i)
+        color[i] = wide_srgb2rgb(color[i]);
+}
+FN void linear_to_srgb(WideFloat* color) {
+    for (int i = 0; i < 3; ++i)
+        color[i] = wide_clamp(wide_rgb2srgb(color[i]));
+}
 
-// The cube roots of which L*a*b* is made, of linear RGB. A change of lightness alone shifts all three by the
-// same amount.
+// Between linear RGB and the cube roots of which L*a*b* is made. A change of lightness alone shifts all three
+// by the same amount. Back come only colours that RGB can show.
 FN void linear_to_roots(WideFloat* color) {
     const float white[] = {kORVT_Cielab_X, kORVT_Cielab_Y, kORVT_Cielab_Z};
     wide_transform(rgb_2_XYZ_matrix(), color);
@@ -127,18 +135,6 @@ FN void roots_to_linear(WideFloat* roots) {
     wide_transform(XYZ_2_rgb_matrix(), roots);
     for (int i = 0; i < 3; ++i)
         roots[i] = wide_clamp(roots[i]);
-}
-
-// The same of sRGB.
-FN void lab_roots(const WideFloat* color, WideFloat* roots) {
-    for (int i = 0; i < 3; ++i)
-        roots[i] = wide_srgb2rgb(color[i]);
-    linear_to_roots(roots);
-}
-FN void lab_roots_to_rgb(WideFloat* roots, WideFloat* color) {
-    roots_to_linear(roots);
-    for (int i = 0; i < 3; ++i)
-        color[i] = wide_clamp(wide_rgb2srgb(roots[i]));
 }
 
 // How strongly a tone belongs to the band around mu.

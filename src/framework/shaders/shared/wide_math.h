@@ -179,14 +179,26 @@ FN void read_texels(read_only image2d_t image, int2 size, int2 gid, WideFloat* c
             values[component * ORVT_LANE_COUNT + i] = texel[component];
     }
 }
-// The same of a picture in a buffer.
+// The same of a picture in a buffer, which isn't larger. Its rows are interpolated first, once for all
+// texels.
 FN void read_texels(const global float4* picture, int2 picture_size, int2 size, int2 gid, WideFloat* color) {
     const float2 scale = convert_float2(picture_size - 1) / convert_float2(max(size - 1, 1));
     const float bias = all(picture_size == size) ? 0.0f : ORVT_SAMPLE_BIAS;
+    const float start = fmax(gid.x * scale.x - bias, 0.0f), y = fmax(gid.y * scale.y - bias, 0.0f);
+    const int first = convert_int(start), row = convert_int(y), last = picture_size.x - 1;
+    const global float4* top = picture + (size_t)row * picture_size.x;
+    const global float4* bottom = picture + (size_t)min(row + 1, picture_size.y - 1) * picture_size.x;
+    float4 columns[ORVT_LANE_COUNT + 2];
+    const int count = convert_int(ORVT_LANE_COUNT * scale.x) + 3;
+    for (int i = 0; i < min(count, ORVT_LANE_COUNT + 2); ++i) {
+        const int column = min(first + i, last);
+        columns[i] = mix(top[column], bottom[column], y - row);
+    }
     float* values = (float*)color;
     for (int i = 0; i < ORVT_LANE_COUNT; ++i) {
-        const float2 position = convert_float2(gid + (int2)(i, 0)) * scale - bias;
-        const float4 texel = interpolated(picture, picture_size, position);
+        const float x = fmax((gid.x + i) * scale.x - bias, 0.0f) - first;
+        const int left = convert_int(x);
+        const float4 texel = mix(columns[left], columns[left + 1], x - left);
         for (int component = 0; component < 4; ++component)
             values[component * ORVT_LANE_COUNT + i] = texel[component];
     }

@@ -99,7 +99,7 @@ void ScanGrainKernel::process() {
     const float scale =
         std::max(static_cast<float>(size.width) / 1920, static_cast<float>(size.height) / 1080) *
         normalised_plus_min(grain.scale) * 2.4f;
-    m_grain.run(size, planes, picture, scale, grain.cluster_size, colorfulness(), randomFloat(0, 1),
+    m_grain.run(size, planes, picture, scale, colorfulness(), randomFloat(0, 1),
                 strengths(grain, grain_response(grain.amount) * 0.5f));
 }
 

@@ -1,25 +1,29 @@
 // Part of Grain.cl, once for each width of wide.h.
 
-// Gradient noise on a lattice of whole numbers, of which the timer picks another one for each render. `unit`
-// scales the numbers of the lattice points.
-FN WideFloat gradient_noise(WideFloat x, WideFloat y, float layer, WideFloat timer, float unit) {
+// Gradient noises on a lattice of whole numbers, each with gradients of its own. The seed picks another
+// lattice for each render.
+FN void gradient_noises(WideFloat x, WideFloat y, WideUint seed, int count, WideFloat* noises) {
+    const uint layers[] = {0x9e3779b1, 0x85ebca77, 0xc2b2ae3d, 0x27d4eb2f};
     const WideFloat left = wide_floor(x), top = wide_floor(y);
     const WideFloat fx = x - left, fy = y - top;
-    const WideFloat z = (unit * (layer + 0.5f) + timer) * 78.233f;
-    WideFloat rows[2];
-    for (int j = 0; j < 2; ++j) {
-        WideFloat corners[2];
-        for (int i = 0; i < 2; ++i) {
-            const WideFloat corner = (unit * (left + (i + 0.5f)) + timer) * 12.9898f +
-                                     (unit * (top + (j + 0.5f)) + timer) * 78.233f;
-            const WideFloat hash = wide_fract(wide_sin(corner) * (43758.5453f * 1.3647f)) * 2.0f - 1.0f;
-            const WideFloat gradient = wide_sin((hash + timer) * 12.9898f + z) * 43758.5453f;
-            corners[i] = (wide_fract(gradient) * 8.0f - 5.0f) * (fx - i) +
-                         (wide_fract(gradient * 1.2154f) * 8.0f - 5.0f) * (fy - j);
+    const WideUint column = ORVT_WIDE(as_uint)(ORVT_WIDE(convert_int)(left));
+    const WideUint row = ORVT_WIDE(as_uint)(ORVT_WIDE(convert_int)(top));
+    const WideFloat across = fx * fx * fx * (fx * (fx * 6.0f - 15.0f) + 10.0f);
+    const WideFloat along = fy * fy * fy * (fy * (fy * 6.0f - 15.0f) + 10.0f);
+    WideUint corners[4];
+    for (int i = 0; i < 4; ++i)
+        corners[i] = hash((column + (i & 1)) ^ hash((row + (i >> 1)) ^ seed));
+    for (int k = 0; k < count; ++k) {
+        WideFloat values[4];
+        for (int i = 0; i < 4; ++i) {
+            const WideUint bits = corners[i] * layers[k];
+            const WideFloat slope_x = ORVT_WIDE(convert_float)(bits >> 16) * (8.0f / 65536.0f) - 5.0f;
+            const WideFloat slope_y = ORVT_WIDE(convert_float)(bits & 0xffff) * (8.0f / 65536.0f) - 5.0f;
+            values[i] = slope_x * (fx - (i & 1)) + slope_y * (fy - (i >> 1));
         }
-        rows[j] = wide_mix(corners[0], corners[1], fx * fx * fx * (fx * (fx * 6.0f - 15.0f) + 10.0f));
+        noises[k] =
+            wide_mix(wide_mix(values[0], values[1], across), wide_mix(values[2], values[3], across), along);
     }
-    return wide_mix(rows[0], rows[1], fy * fy * fy * (fy * (fy * 6.0f - 15.0f) + 10.0f));
 }
 
 // Turns a point of the unit square about its centre, without distorting a picture of this aspect ratio.
@@ -88,11 +92,8 @@ kernel void ORVT_WIDE(kernel_film_grain_generator)(global uint* grain, int strid
     x *= size.x / cluster_size;
     y *= size.y / cluster_size;
 
-    const float unit = 1.0f / 256.0f / cluster_size;
-    const WideFloat noises[] = {gradient_noise(x, y, 0.0f, (WideFloat)(timer), unit),
-                                gradient_noise(x, y, 1.0f, (WideFloat)(timer * 0.5f), unit),
-                                gradient_noise(x, y, 1.0f, (WideFloat)(timer), unit),
-                                gradient_noise(x, y, 2.0f, (WideFloat)(timer), unit)};
+    WideFloat noises[4];
+    gradient_noises(x, y, (WideUint)(as_uint(timer)), 4, noises);
     WideUint word = 0;
     for (int i = 0; i < 4; ++i)
         word |= ORVT_WIDE(convert_uint)(noises[i] * 25.5f + 128.0f) << (8 * i); // noises stay within 5
@@ -135,8 +136,7 @@ kernel void ORVT_WIDE(kernel_film_grain_resampler)(global float* picture, int2 s
 
 // The noise of a scan: each pixel has a timer of its own, made of its colour.
 kernel void ORVT_WIDE(kernel_scan_grain)(global float* picture, int2 size, write_only image2d_t outTexture,
-                                         float scale, float cluster_size, float color, float _timer,
-                                         float4 strength) {
+                                         float scale, float color, float _timer, float4 strength) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     if (any(gid >= size))
         return;
@@ -162,8 +162,8 @@ kernel void ORVT_WIDE(kernel_scan_grain)(global float* picture, int2 size, write
         WideFloat x = (convert_float(gid.x) + wide_lanes((WideFloat)(0.0f))) / last.x;
         WideFloat y = (WideFloat)(convert_float(gid.y) / last.y);
         turn(&x, &y, timer + offsets[i], convert_float(size.x) / convert_float(size.y));
-        grain[i] =
-            gradient_noise(x * (size.x / scale), y * (size.y / scale), i, timer, cluster_size / 256.0f);
+        gradient_noises(x * (size.x / scale), y * (size.y / scale), ORVT_WIDE(as_uint)(timer) + i, 1,
+                        grain + i);
     }
     for (int i = 1; i < 3; ++i)
         grain[i] = wide_mix(grain[0], grain[i], (WideFloat)(color)) + 0.5f;

@@ -52,11 +52,15 @@ void Planes::blur(int first, std::span<const float> deviations) {
 }
 
 void Planes::blur(int first, std::span<const float> deviations, int step) {
-    const int reach = static_cast<int>(std::ceil(3 * std::ranges::max(deviations)));
+    const auto reachOf = [](float deviation) { return static_cast<int>(std::ceil(3 * deviation)); };
+    const int reach = reachOf(std::ranges::max(deviations));
     std::vector<float> all, weights;
     for (const float deviation : deviations) {
-        make_gaussian_weights(weights, 2 * reach + 1, std::max(deviation, 0.01f));
-        all.insert(all.end(), weights.begin(), weights.end());
+        // The kernel leaves out the zeros around a narrower blur.
+        make_gaussian_weights(weights, 2 * reachOf(deviation) + 1, std::max(deviation, 0.01f));
+        const std::vector<float> around(reach - reachOf(deviation));
+        for (const auto& part : {around, weights, around})
+            all.insert(all.end(), part.begin(), part.end());
     }
     convolve(first, static_cast<int>(deviations.size()), all, step);
 }

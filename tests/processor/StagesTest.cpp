@@ -125,6 +125,7 @@ TEST(Stages, giveTheirColours) {
          {0, 0.5f, 1, 1},
          {0.0516f, 0.4946f, 0.9376f, 1}},
         {"shadows pass the compression", result<FilmCompression>, [](State&) {}, grey(0), grey(0)},
+        {"highlights don't", result<FilmCompression>, [](State&) {}, grey(0.8f, 0.5f), grey(0.7149f)},
         {"colour head at rest", result<ColorHeadKernel>, [](State&) {}, skin, skin, 0.003f},
         {"cyan filter",
          result<ColorHeadKernel>,
@@ -182,4 +183,14 @@ TEST(Stages, gateWeaveMovesThePictureAndKeepsTheBorder) {
     auto row = readChannel(picture);
     row.resize(8);
     EXPECT_THAT(row, areNear({1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f, 7, 7}));
+}
+
+TEST(Stages, gateWeaveTurnsThePictureAboutItsCentre) {
+    State state;
+    state.gate_weave.angle = std::acos(0.0f);
+    const auto picture = makeTexture(8, 4, [](float x, float) { return grey(x); });
+    GateWeaveKernel(testQueue(), state).process(picture, picture);
+    const auto pixels = readChannel(picture);
+    for (std::size_t row = 0; row < 4; ++row)
+        EXPECT_NEAR(pixels[row * 8 + 4], static_cast<float>(row) + 1.5f, 0.001f) << row;
 }

@@ -23,6 +23,8 @@ kernel void ORVT_WIDE(kernel_convolve_planes)(const global float* source, global
     const int plane = get_global_id(2);
     const global float* pixels = source + plane_index(size, first + plane, (int2)(0, 0));
     const global float* middle = weights + plane * (2 * reach + 1) + reach;
+    while (reach > 0 && middle[reach] == 0.0f && middle[-reach] == 0.0f)
+        --reach;
     WideFloat sum = 0.0f;
     for (int i = -reach; i <= reach; ++i)
         sum += middle[i] * ORVT_WIDE(pixels_at)(pixels, size, gid + i * step);

@@ -7,6 +7,7 @@
 #include "imageio/PixelConversions.h"
 #include "ui/ImageCursor.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPainterPath>
@@ -196,6 +197,20 @@ void CropEditor::showCursor(QPointF place) {
     if (zone.part == CropZone::Edges)
         cursor = zone.y == 0 ? Width : zone.x == 0 ? Height : zone.x == zone.y ? DiagonalB : DiagonalA;
     setCursor(m_cursors.at(static_cast<std::size_t>(cursor)));
+}
+
+void CropEditor::takeKeyboard() {
+    // For Shift. What is typed into the fields of the panel may have opened this editor, and goes on.
+    if (!QApplication::focusWidget())
+        setFocus();
+}
+
+void CropEditor::showEvent(QShowEvent*) {
+    takeKeyboard();
+}
+
+void CropEditor::enterEvent(QEnterEvent*) {
+    takeKeyboard();
 }
 
 void CropEditor::keyPressEvent(QKeyEvent* event) {

@@ -32,6 +32,8 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+    void enterEvent(QEnterEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
@@ -58,6 +60,7 @@ private:
 
     void dragFrame(QPointF way);
     void turn(QPointF to);
+    void takeKeyboard();
     void showCursor(QPointF place);
 
     const cv::Mat& preview();

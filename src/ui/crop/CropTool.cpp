@@ -161,6 +161,8 @@ void CropTool::addProportion() {
         field->setAlignment(Qt::AlignCenter);
         field->setFocusPolicy(Qt::ClickFocus);
         connect(field, &QLineEdit::editingFinished, this, &CropTool::enterProportion);
+        // The next Return applies the crop.
+        connect(field, &QLineEdit::returnPressed, field, &QWidget::clearFocus);
     }
     m_swap->setToolTip(tr("Swap proportions"));
     connect(m_swap, &QPushButton::clicked, this, &CropTool::swapProportion);
@@ -194,6 +196,8 @@ void CropTool::subscribe() {
                                                        [this](bool cropping) {
                                                            header->cropButton->setChecked(cropping);
                                                            header->onOffSwitch->setEnabled(!cropping);
+                                                           if (!cropping)
+                                                               leaveFields();
                                                        });
 }
 
@@ -243,6 +247,14 @@ void CropTool::enterProportion() {
         return refresh();
     if (edit([=](CropSettings& crop) { setProportion(crop, {*width, *height}); }))
         m_ratio->comboBox->setCurrentIndex(Custom);
+}
+
+void CropTool::leaveFields() {
+    // Else they would open the crop editor again as soon as something else is clicked.
+    for (QLineEdit* const field : {m_width, m_height}) {
+        const QSignalBlocker blocker(field);
+        field->clearFocus();
+    }
 }
 
 void CropTool::setPerspective() {

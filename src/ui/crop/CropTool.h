@@ -26,6 +26,7 @@ private:
     void chooseProportion(int index);
     void swapProportion();
     void enterProportion();
+    void leaveFields();
     void setPerspective();
     void reset();
 

@@ -52,7 +52,6 @@ void CropWrapper::open() {
     takeSource();
     connect(m_editor, &CropEditor::settingsChanged, this,
             [](const CropSettings& crop) { store(crop, true); });
-    m_editor->setFocus();
 }
 
 void CropWrapper::close() {

@@ -236,22 +236,21 @@ const cv::Mat& CropEditor::preview() {
     const cv::Size size = m_source.size();
     const double scale =
         std::max(scaleToFit(size), scaleToFit({size.height, size.width})) * devicePixelRatioF();
-    m_preview = m_source;
-    if (scale < 1)
-        cv::resize(m_source, m_preview, {}, scale, scale, cv::INTER_AREA);
+    // Whole numbers are several times faster.
+    const int divisor = std::clamp(static_cast<int>(1 / scale), 1, std::min(size.width, size.height));
+    cv::resize(m_source, m_preview, size / divisor, 0, 0, cv::INTER_AREA);
     if (m_preview.depth() == CV_16U)
         m_preview.convertTo(m_preview, CV_8U, 1 / 257.0);
     return m_preview;
 }
 
 QImage CropEditor::makePicture() {
-    cv::Mat picture = applyAllTransforms(preview(), withoutCrop(m_settings), false);
-    // Painting is much faster when nothing is scaled.
-    const QSizeF place = imagePlace().size() * devicePixelRatioF();
-    const cv::Size size(std::max(1, qRound(place.width())), std::max(1, qRound(place.height())));
-    if (picture.size() != size)
-        cv::resize(picture, picture, size, 0, 0, cv::INTER_LINEAR);
-    QImage image = mat_to_qimage(picture);
+    const double scale = m_scale * devicePixelRatioF();
+    const cv::Size size(std::max(1, cvRound(m_source.cols * scale)),
+                        std::max(1, cvRound(m_source.rows * scale)));
+    cv::Mat picture;
+    cv::resize(preview(), picture, size, 0, 0, cv::INTER_LINEAR);
+    QImage image = mat_to_qimage(applyAllTransforms(picture, withoutCrop(m_settings), false));
     image.setDevicePixelRatio(devicePixelRatioF());
     return image;
 }

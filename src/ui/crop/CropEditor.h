@@ -78,7 +78,7 @@ private:
     QRectF m_frame;
     Drag m_drag;
 
-    cv::Mat m_preview; ///< the source, just large enough for this widget; empty until it is needed
+    cv::Mat m_preview; ///< the source, not much larger than it is shown; empty until it is needed
     QImage m_picture;  ///< the turned picture as painted; null until it is needed
     const std::array<QCursor, 6> m_cursors;
 };

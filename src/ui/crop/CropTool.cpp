@@ -288,6 +288,8 @@ void CropTool::resolveOriginal(CropSettings& crop) {
         return;
     setProportion(crop, source);
     EditManager::instance().setCropSettings(crop, false, true, false);
+    if (uiState().editor.cropMode) // the crop editor was open before the file was read
+        EditManager::instance().subject_CropSettings.publish(crop);
 }
 
 void CropTool::showProportion(const CropSettings& crop) {

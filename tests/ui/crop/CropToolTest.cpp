@@ -1,9 +1,9 @@
 #include "ui/crop/CropTool.h"
 #include "engine/EditorTest.h"
 #include "support/UIState.h"
+#include "support/UserActions.h"
 #include "ui/crop/CropWrapper.h"
 
-#include <QTest>
 #include <gmock/gmock.h>
 
 namespace {
@@ -13,9 +13,11 @@ protected:
     CropToolTest() {
         writableUiState() = {};
         UIStateService::instance().setReady();
-        wrapper.resize(440, 320);
-        wrapper.show();
-        tool.show();
+        auto* const layout = new QHBoxLayout(&window);
+        wrapper.setFixedSize(440, 320);
+        layout->addWidget(&wrapper);
+        layout->addWidget(&tool);
+        showActive(window);
         subscriptions += manager.subject_EditSettings.subscribe([this](const EditSettings&) { ++published; });
     }
 
@@ -48,8 +50,9 @@ protected:
         QTest::mouseRelease(overlay(), Qt::LeftButton, {}, placeOf(to));
     }
 
-    CropTool tool{StylingCode::Single};
-    CropWrapper wrapper;
+    QWidget window;
+    CropWrapper& wrapper = *new CropWrapper;
+    CropTool& tool = *new CropTool(StylingCode::Single);
     ComboBox& ratio = *tool.findChild<ComboBox*>();
     QList<QLineEdit*> fields = tool.findChildren<QLineEdit*>();
     QList<SliderTextInput*> sliders = tool.findChildren<SliderTextInput*>();
@@ -108,6 +111,28 @@ TEST_F(CropToolTest, StoresEveryRatioAndShowsItAgain) {
     }
     chooseRatio("Square");
     EXPECT_FALSE(swap->isEnabled());
+}
+
+TEST_F(CropToolTest, TheOverlayLeavesTheKeyboardToTheFields) {
+    manager.initiateEdit({makePhoto("crop keys.png")});
+    waitUntilIdle();
+    fields[0]->setFocus();
+    fields[0]->selectAll();
+    QTest::keyClicks(fields[0], QStringLiteral("16"));
+    fields[1]->setFocus();
+    EXPECT_TRUE(isCropping());
+    EXPECT_EQ(QApplication::focusWidget(), fields[1]);
+    fields[1]->selectAll();
+    QTest::keyClicks(fields[1], QStringLiteral("9"));
+    QTest::keyClick(fields[1], Qt::Key_Return);
+    EXPECT_EQ(proportion(), std::pair(16.0F, 9.0F));
+    EXPECT_FALSE(fields[1]->hasFocus());
+
+    // What is left with a field open stays left.
+    fields[1]->setFocus();
+    leave();
+    EXPECT_FALSE(fields[1]->hasFocus());
+    EXPECT_FALSE(isCropping());
 }
 
 TEST_F(CropToolTest, TurnsAndStraightens) {

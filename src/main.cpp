@@ -15,6 +15,7 @@
 #include "ui/UpdateCheck.h"
 #include "ui/browser/BrowserWorkspace.h"
 #include "ui/editor/EditorWorkspace.h"
+#include "ui/presets/VariantsWorkspace.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -97,6 +98,7 @@ int runMainWindow() {
     window.show();
     window.addScreen(new BrowserWorkspace, {workspace::browser, workspace::fullscreenPreview});
     window.addScreen(new EditorWorkspace, {workspace::editor});
+    window.addScreen(new VariantsWorkspace, {workspace::variants});
     window.openFiles = actions::openFiles;
     window.initialize();
     QCoreApplication::processEvents();

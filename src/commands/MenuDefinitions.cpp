@@ -134,6 +134,7 @@ Entries browserItemSingleContextMenu(const BrowserSelection& selection) {
     const auto& relink = menuHost().relinkProjectImage;
     return {
         {.command = grid::Edit_Contextual, .args = args},
+        {.command = grid::Variants_Contextual, .args = args},
         {.command = clip::Copy_Contextual, .args = args, .enabled = hasEdits},
         {.command = clip::Paste_Contextual, .args = args, .enabled = editsCopied()},
         {.command = grid::ClearEditHistory_Ctx, .args = args, .enabled = hasEdits},

@@ -20,8 +20,9 @@ void scaleEffectsForThumbnail(State& state) {
     auto& grain = state.grain_options;
     auto& halation = state.halation_options;
     auto& bloom = state.bloom_options;
-    for (float* value : {&grain.scale.value, &grain.amount.value})
-        *value *= 0.07F;
+    // Finer grain than the finest doesn't reach the picture's edges.
+    grain.scale.value = std::max(grain.scale.value * 0.07F, grain.scale.min);
+    grain.amount.value *= 0.07F;
     for (float* value :
          {&halation.local_diffusion.value, &halation.power.value, &halation.global_diffusion.value,
           &halation.opacity.value, &bloom.bloom.diffusion_amount.value, &bloom.bloom.brightness_amplify.value,
@@ -31,6 +32,7 @@ void scaleEffectsForThumbnail(State& state) {
 
 cv::Mat renderFilm(const cv::Mat& image, State state) {
     state.enabled = true;
+    scaleEffectsForThumbnail(state);
     try {
         OrvitoneProcessor processor(image);
         processor.filmProcess(state);
@@ -98,7 +100,6 @@ void PresetRenderService::renderPreset(const std::string& presetId, QSize size, 
     State state = preset->state;
     if (const EditSettings* const current = EditManager::instance().currentEditSettings())
         keepLockedParts(state, current->state);
-    scaleEffectsForThumbnail(state);
     renderState(image, state, done);
 }
 

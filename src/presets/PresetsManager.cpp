@@ -106,11 +106,15 @@ void PresetsManager::followEditor(Subject<int>& currentImage,
                                   std::function<std::optional<orvitone::State>()> savedState) {
     m_savedState = std::move(savedState);
     m_subscriptions += currentImage.subscribe([this](int) {
-        if (!m_loaded)
-            return;
-        refreshLastEdits();
-        rebuildList(uiState());
+        if (m_loaded)
+            setLastEdits(m_savedState());
     });
+}
+
+void PresetsManager::setLastEdits(const std::optional<orvitone::State>& state) {
+    ensureLoaded();
+    fillLastEdits(state);
+    rebuildList(uiState());
 }
 
 void PresetsManager::ensureLoaded() {
@@ -134,7 +138,7 @@ void PresetsManager::ensureLoaded() {
                          .time = {},
                          .path = lastEditsId,
                          .category = lastEditsFixed});
-    refreshLastEdits();
+    fillLastEdits(m_savedState ? m_savedState() : std::nullopt);
 }
 
 void PresetsManager::loadFolder(const std::string& folder, const char* category) {
@@ -153,9 +157,8 @@ void PresetsManager::loadFolder(const std::string& folder, const char* category)
     }
 }
 
-void PresetsManager::refreshLastEdits() {
+void PresetsManager::fillLastEdits(const std::optional<orvitone::State>& state) {
     PresetEntry& entry = *findPreset(lastEditsId);
-    const auto state = m_savedState ? m_savedState() : std::nullopt;
     m_hasLastEdits = state.has_value();
     if (!state) {
         entry.state = orvitone::makeDefaultState();

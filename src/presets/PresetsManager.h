@@ -45,6 +45,9 @@ public:
     /// current when `currentImage` publishes.
     void followEditor(Subject<int>& currentImage, std::function<std::optional<orvitone::State>()> savedState);
 
+    /// The same for an image that isn't open in the editor; nothing when no edits are stored for it.
+    void setLastEdits(const std::optional<orvitone::State>& state);
+
     const PresetsState& presetList();
     /// Entries never move while they exist.
     const std::list<PresetEntry>& allPresets();
@@ -76,7 +79,7 @@ public:
 private:
     void ensureLoaded();
     void loadFolder(const std::string& folder, const char* category);
-    void refreshLastEdits();
+    void fillLastEdits(const std::optional<orvitone::State>& state);
     void rebuildList(const UIState& ui);
     void publishList();
     std::vector<const PresetEntry*> selectEntries(const UIState& ui);

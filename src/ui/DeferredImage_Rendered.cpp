@@ -1,7 +1,6 @@
 #include "ui/DeferredImage_Rendered.h"
 
 #include "app/Log.h"
-#include "engine/EditManager.h"
 #include "imageio/PixelConversions.h"
 #include "ui/DeferredImageQueue.h"
 
@@ -68,7 +67,7 @@ DeferredImage_Rendered_Preset::DeferredImage_Rendered_Preset(const std::string& 
 
 bool DeferredImage_Rendered_Preset::startWork() {
     PresetRenderService& service = PresetRenderService::instance();
-    return EditManager::instance().hasActiveRenderer() && service.isReady() &&
+    return service.isReady() &&
            tryToRender([&] { service.renderPreset(m_presetId, deviceSize(size()), renderCallback()); });
 }
 

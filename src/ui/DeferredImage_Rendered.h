@@ -32,7 +32,7 @@ private:
     QDeadlineTimer m_earliestStart;
 };
 
-/// Shows a preset on the picture that is open in the editor.
+/// Shows a preset on the picture that the render service has for them.
 class DeferredImage_Rendered_Preset : public DeferredImage {
     Q_OBJECT
 

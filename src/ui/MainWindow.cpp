@@ -120,7 +120,8 @@ void MainWindow::closeEvent(QCloseEvent* event) {
 }
 
 void MainWindow::closeOnRequest() {
-    if (UIStateService::instance().isBrowserWorkspace()) {
+    // There is nothing to save in Variants.
+    if (UIStateService::instance().isBrowserWorkspace() || uiState().workspace == workspace::variants) {
         saveGeometry();
         Logger::log(LogLevel::Info, LogCategory::Window, "Close");
         QCoreApplication::exit(0);

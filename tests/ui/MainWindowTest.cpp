@@ -44,9 +44,12 @@ TEST(MainWindow, PublishesOnceItIsShownAndEndsTheProgramFromTheBrowser) {
     window.initialize();
     EXPECT_EQ(window.windowTitle(), QStringLiteral("Orvitone Desktop - 1.1.0"));
 
-    window.close();
-    EXPECT_TRUE(window.isVisible());
-    EXPECT_EQ(QApplication::exec(), 0);
+    for (const char* const screen : {workspace::variants, workspace::browser}) {
+        writableUiState().workspace = screen;
+        window.close();
+        EXPECT_TRUE(window.isVisible());
+        EXPECT_EQ(QApplication::exec(), 0);
+    }
 }
 
 TEST(MainWindow, OnAnotherScreenPicturesGetThatScreensColours) {

@@ -6,4 +6,5 @@ void commands::addAllCommandsTo(CommandManager& manager) {
     addBrowserCommandsTo(manager);
     addExportCommandsTo(manager);
     addGlobalCommandsTo(manager);
+    addVariantsCommandsTo(manager);
 }

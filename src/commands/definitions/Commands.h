@@ -11,6 +11,7 @@ void addEditorCommandsTo(CommandManager& manager);
 void addBrowserCommandsTo(CommandManager& manager);
 void addExportCommandsTo(CommandManager& manager);
 void addGlobalCommandsTo(CommandManager& manager);
+void addVariantsCommandsTo(CommandManager& manager);
 
 void addAllCommandsTo(CommandManager& manager);
 } // namespace commands

@@ -1,5 +1,6 @@
 #include "app/CommandKeys.h"
 #include "app/SettingsStore.h"
+#include "engine/PresetRenderService.h"
 #include "presets/EditDocument.h"
 #include "presets/PresetsManager.h"
 #include "support/EditorTest.h"
@@ -10,6 +11,8 @@
 #include "ui/presets/PresetList.h"
 #include "ui/presets/PresetsTool.h"
 #include "ui/presets/SnapshotList.h"
+#include "ui/presets/VariantsList.h"
+#include "ui/presets/VariantsWorkspace.h"
 
 #include <QFileDialog>
 #include <QLineEdit>
@@ -277,4 +280,53 @@ TEST_F(PresetsTest, AgreesWithEverythingElseThroughAWholeSession) {
     answerYes();
     run(ck::editor::tools::DeleteSnapshot_Selected);
     EXPECT_FALSE(catalogInstance().getSnapshot(snapshot));
+}
+
+TEST_F(PresetsTest, ShowsAPictureOfTheBrowserInEveryFilm) {
+    UIStateService::instance().switchToBrowser();
+    VariantsWorkspace screen;
+    screen.resize(1240, 660);
+    const Subscription following = UIStateService::instance().follow(
+        [](const UIState& ui) { return ui.workspace == workspace::variants; },
+        [&](bool shown) { screen.setVisible(shown); });
+    auto& variants = *screen.findChild<VariantsList*>();
+    const auto enter = [&](const std::string& file) {
+        BrowserSelection clicked;
+        clicked.contextItem = SelectionItem{file, {}};
+        CommandManager::instance().execute(ck::browser::grid::Variants_Contextual, {.selection = clicked});
+        return QTest::qWaitFor([&] { return screen.isVisible(); });
+    };
+    const auto says = [&](const char* text) {
+        return [&variants, text] {
+            const auto labels = variants.findChildren<QLabel*>();
+            return std::ranges::any_of(labels, [=](const QLabel* label) {
+                return label->isVisible() && label->text() == QLatin1String(text);
+            });
+        };
+    };
+
+    ASSERT_TRUE(enter(makePhotos(1).front()));
+    const auto pictures = variants.findChildren<DeferredImage*>();
+    ASSERT_GT(pictures.size(), 4);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !pictures[1]->currentMat().empty(); }, 30'000));
+    EXPECT_EQ(pictures[0]->currentMat().size(), cv::Size(600, 600));
+    screen.findChild<QPushButton*>()->click();
+    EXPECT_EQ(variants.findItem(PresetsManager::originalId)->height(), 600);
+
+    // The way back leaves nothing to the editor.
+    QTest::mouseClick(variants.findItem(PresetsManager::originalId), Qt::LeftButton);
+    ASSERT_TRUE(QTest::qWaitFor([] { return UIStateService::instance().isBrowserWorkspace(); }));
+    EXPECT_FALSE(PresetRenderService::instance().isReady());
+    EXPECT_EQ(variants.count(), 0);
+
+    ASSERT_TRUE(enter("/gone.jpg"));
+    EXPECT_TRUE(QTest::qWaitFor(says("Error loading")));
+    run(ck::variants::Cancel);
+
+    QString message;
+    readMessage(message);
+    ASSERT_TRUE(enter("/photo.dng"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !message.isEmpty(); }));
+    EXPECT_EQ(message, QStringLiteral("RAW files are not supported in Variants yet."));
+    run(ck::variants::Cancel);
 }

@@ -1,0 +1,102 @@
+#include "Photo.h"
+#include "app/StyleSheet.h"
+#include "app/UIStateService.h"
+#include "catalog/BrowserFoldersModel.h"
+#include "commands/definitions/Commands.h"
+#include "engine/EditManager.h"
+#include "presets/CoreAssetsManager.h"
+#include "program/ProgramHost.h"
+#include "ui/DeferredImage.h"
+#include "ui/presets/PresetList.h"
+#include "ui/presets/VariantsWorkspace.h"
+
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QVBoxLayout>
+#include <cstdio>
+
+// How long a photographer waits for pictures in all films. It needs a display: xvfb-run will do. The first
+// run of each line compiles what the CPU runtime keeps.
+
+namespace {
+/// Waits until so many of the list's first pictures are there.
+void awaitPictures(const BaseListView& list, int count) {
+    const auto present = [&] {
+        const auto pictures = list.findChildren<DeferredImage*>();
+        return pictures.size() >= count &&
+               std::all_of(pictures.begin(), pictures.begin() + count,
+                           [](auto* each) { return !each->currentMat().empty(); });
+    };
+    while (!present())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+void print(const char* name, const QElapsedTimer& since) {
+    std::printf("%s\t%.0f\n", name, static_cast<double>(since.nsecsElapsed()) / 1e6);
+    std::fflush(stdout);
+}
+
+void benchList(const std::string& photo) {
+    QWidget window;
+    window.setStyleSheet(appStyleSheet());
+    auto* const list = new PresetList;
+    auto* const layout = new QVBoxLayout(&window);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(list);
+    window.resize(250, 10 * 156); // twenty of them
+    window.show();
+
+    QElapsedTimer settled;
+    const Subscription following = UIStateService::instance().stateSubject.subscribe([&](const UIState& ui) {
+        if (ui.editor.presetsRefresh)
+            settled.start();
+    });
+    UIStateService::instance().switchToEditor();
+    for (int run = 0; run < 4; ++run) {
+        settled.invalidate();
+        EditManager::instance().initiateEdit({photo});
+        while (!settled.isValid())
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        awaitPictures(*list, 20);
+        print("20 presets on the settled image, ms", settled);
+        EditManager::instance().finalizeEdit(false);
+        UIStateService::instance().publish();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+}
+
+void benchVariants(const std::string& photo) {
+    browserFoldersModel().variantsImagePath = photo;
+    VariantsWorkspace screen;
+    screen.setStyleSheet(appStyleSheet());
+    screen.resize(1850, 1350); // six of them
+    for (int run = 0; run < 4; ++run) {
+        QElapsedTimer entered;
+        entered.start();
+        screen.show();
+        awaitPictures(*screen.findChild<BaseListView*>(), 6);
+        print("6 variants of 24 megapixels, ms", entered);
+        screen.hide();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+}
+} // namespace
+
+int main(int argc, char** argv) {
+    qputenv("XDG_DATA_HOME", USER_DATA);
+    ProgramHost host;
+    setHost(&host);
+    const QApplication application(argc, argv);
+    CoreAssetsManager::instance().reload();
+    commands::addAllCommandsTo(CommandManager::instance());
+    loadQss();
+    UIStateService::instance().setReady();
+    UIStateService::instance().change([](UIState& ui) {
+        ui.editor.selection.presetCategory = "branded_presets";
+        ui.editor.selection.presetSorting = "name_ascending";
+    });
+
+    const QTemporaryDir folder;
+    benchList(writePhoto(folder, {1500, 1000}));
+    benchVariants(writePhoto(folder, {6000, 4000}));
+}

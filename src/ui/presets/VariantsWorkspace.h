@@ -1,0 +1,19 @@
+#pragma once
+
+#include "ui/BaseLayoutWorkspace.h"
+#include "ui/BaseToolbar.h"
+
+class VariantsToolbar final : public BaseToolbar {
+    Q_OBJECT
+
+public:
+    explicit VariantsToolbar(QWidget* parent = nullptr);
+};
+
+/// The screen that shows one picture in every film.
+class VariantsWorkspace final : public BaseLayoutWorkspace {
+    Q_OBJECT
+
+public:
+    explicit VariantsWorkspace(QWidget* parent = nullptr);
+};

@@ -308,8 +308,11 @@ TEST_F(PresetsTest, ShowsAPictureOfTheBrowserInEveryFilm) {
     ASSERT_TRUE(enter(makePhotos(1).front()));
     const auto pictures = variants.findChildren<DeferredImage*>();
     ASSERT_GT(pictures.size(), 4);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !pictures[1]->currentMat().empty(); }, 30'000));
-    EXPECT_EQ(pictures[0]->currentMat().size(), cv::Size(600, 600));
+    // The plain picture, and one with a film.
+    for (const int i : {0, 2}) {
+        const auto isShown = [&] { return pictures[i]->currentMat().size() == cv::Size(600, 600); };
+        EXPECT_TRUE(QTest::qWaitFor(isShown, 30'000));
+    }
     screen.findChild<QPushButton*>()->click();
     EXPECT_EQ(variants.findItem(PresetsManager::originalId)->height(), 600);
 

@@ -285,7 +285,7 @@ TEST_F(PresetsTest, AgreesWithEverythingElseThroughAWholeSession) {
 TEST_F(PresetsTest, ShowsAPictureOfTheBrowserInEveryFilm) {
     UIStateService::instance().switchToBrowser();
     VariantsWorkspace screen;
-    screen.resize(1240, 660);
+    screen.resize(1850, 660);
     const Subscription following = UIStateService::instance().follow(
         [](const UIState& ui) { return ui.workspace == workspace::variants; },
         [&](bool shown) { screen.setVisible(shown); });

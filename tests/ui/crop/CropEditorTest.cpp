@@ -2,7 +2,6 @@
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
 #include "imageio/ImageTransforms.h"
-#include "support/LogCapture.h"
 #include "support/UIState.h"
 #include "support/UserActions.h"
 

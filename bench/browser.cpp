@@ -58,6 +58,19 @@ double timeOf(Work work) {
     return static_cast<double>(timer.nsecsElapsed()) / 1e6;
 }
 
+/// Of the GUI thread alone, whatever else the machine has to do.
+template <class Work>
+double workOf(Work work) {
+    const auto now = [] {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+    };
+    const double start = now();
+    work();
+    return now() - start;
+}
+
 /// Notes for how long one event keeps all others waiting.
 class Application : public QApplication {
 public:
@@ -70,7 +83,7 @@ public:
         m_inEvent = true;
         bool result = false;
         longestPause =
-            std::max(longestPause, timeOf([&] { result = QApplication::notify(receiver, event); }));
+            std::max(longestPause, workOf([&] { result = QApplication::notify(receiver, event); }));
         m_inEvent = false;
         return result;
     }
@@ -83,7 +96,7 @@ template <class Condition>
 void waitUntil(Condition condition) {
     while (!condition()) {
         QCoreApplication::processEvents();
-        std::this_thread::sleep_for(100us);
+        std::this_thread::sleep_for(1ms);
     }
     QCoreApplication::processEvents(); // paints it
 }
@@ -157,9 +170,8 @@ void benchOpening(Browser& browser, Application& application, const std::string&
             [&] { return browser.model.isCurrent() && browser.pictures<DeferredImage_Loaded>().first > 0; });
     };
     const auto untilAll = [&] { waitUntil([&] { return browser.isComplete<DeferredImage_Loaded>(); }); };
-    application.longestPause = 0;
     const double first = timeOf([&] {
-        browser.choose(folder);
+        application.longestPause = workOf([&] { browser.choose(folder); });
         untilFirst();
     });
     const double rest = timeOf(untilAll);
@@ -177,7 +189,7 @@ void benchUse(Browser& browser, const std::string& size) {
     const auto tiles = browser.grid->findChildren<BrowserItem*>();
     std::vector<double> clicks, steps;
     for (int i = 0; i < 20; ++i)
-        clicks.push_back(timeOf([&] {
+        clicks.push_back(workOf([&] {
             QMouseEvent press(QEvent::MouseButtonPress, {100, 20}, {}, Qt::LeftButton, Qt::LeftButton,
                               Qt::NoModifier);
             QCoreApplication::sendEvent(tiles[i % 8], &press);
@@ -186,7 +198,7 @@ void benchUse(Browser& browser, const std::string& size) {
     std::ranges::sort(clicks);
     print(size + "a click", clicks[clicks.size() / 2]);
     for (int i = 0; i < 300; ++i) {
-        steps.push_back(timeOf([&] {
+        steps.push_back(workOf([&] {
             browser.scrollBar()->setValue(browser.scrollBar()->value() + 60);
             QCoreApplication::processEvents();
         }));
@@ -195,7 +207,7 @@ void benchUse(Browser& browser, const std::string& size) {
     std::ranges::sort(steps);
     print(size + "a scroll step", steps[steps.size() / 2]);
     print(size + "the longest scroll step", steps.back());
-    print(size + "select all", timeOf([&] {
+    print(size + "select all", workOf([&] {
               browser.model.selectAll();
               QCoreApplication::processEvents();
           }));

@@ -3,7 +3,6 @@
 #include "app/Log.h"
 
 #include <QDir>
-#include <QDirIterator>
 #include <QFileInfo>
 #include <QProcess>
 #include <QSaveFile>
@@ -62,11 +61,6 @@ Failure replace(const std::string& path, std::string_view bytes) {
     if (fsync(file.handle()) != 0 && errno != EINVAL)
         return {"atomicWriteText: write failed for:", std::strerror(errno)};
     return file.commit() ? Failure() : failed("atomicWriteText: failed for:");
-}
-
-QDir::Filters subdirectoryFilters(bool hiddenToo) {
-    const QDir::Filters shown = QDir::Dirs | QDir::NoDotAndDotDot;
-    return hiddenToo ? shown | QDir::Hidden : shown;
 }
 } // namespace
 
@@ -161,12 +155,22 @@ void revealInExplorer(const std::string& path) {
 }
 
 bool hasSubdirectories(const std::string& folder, bool hiddenToo) {
-    return QDirIterator(QString::fromStdString(folder), subdirectoryFilters(hiddenToo)).hasNext();
+    // The folder's own entries tell what they are; asking for each file would take long among thousands.
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code ignored;
+        if ((hiddenToo || !entry->path().filename().native().starts_with('.')) &&
+            entry->is_directory(ignored))
+            return true;
+    }
+    return false;
 }
 
 std::vector<std::string> listSubdirectories(const std::string& folder, bool hiddenToo) {
-    QFileInfoList entries =
-        QDir(QString::fromStdString(folder)).entryInfoList(subdirectoryFilters(hiddenToo), QDir::NoSort);
+    QDir::Filters filters = QDir::Dirs | QDir::NoDotAndDotDot;
+    if (hiddenToo)
+        filters |= QDir::Hidden;
+    QFileInfoList entries = QDir(QString::fromStdString(folder)).entryInfoList(filters, QDir::NoSort);
     entries.removeIf([](const QFileInfo& entry) { return entry.isJunction(); });
     std::sort(entries.begin(), entries.end(), [](const QFileInfo& a, const QFileInfo& b) {
         return a.fileName().compare(b.fileName(), Qt::CaseInsensitive) < 0;

@@ -1,13 +1,28 @@
 #include "app/ThumbnailRatingWidget.h"
 
+#include <QIcon>
 #include <QMouseEvent>
 #include <QPainter>
+#include <algorithm>
+#include <array>
 
 namespace {
 constexpr int stars = 5;
 constexpr int iconsOfLitStars = 3;
 constexpr std::array<const char*, 6> iconNames = {"OffNormal", "OffHover", "OffPressed",
                                                   "OnNormal",  "OnHover",  "OnPressed"};
+
+/// Shared, since grids make many of these widgets at once. They last beyond the application object.
+const std::array<QIcon, 6>& starIcons() {
+    static const auto& icons = *[] {
+        auto* const made = new std::array<QIcon, 6>;
+        std::ranges::transform(iconNames, made->begin(), [](const char* name) {
+            return QIcon(QStringLiteral(":/buttons/stars/btnStar%1.png").arg(QLatin1String(name)));
+        });
+        return made;
+    }();
+    return icons;
+}
 } // namespace
 
 ThumbnailRatingWidget::ThumbnailRatingWidget(int starSize, int starSpacing, QWidget* parent)
@@ -16,9 +31,6 @@ ThumbnailRatingWidget::ThumbnailRatingWidget(int starSize, int starSpacing, QWid
     , m_starSpacing(starSpacing) {
     setMouseTracking(true);
     setMinimumSize(sizeHint());
-    for (size_t i = 0; i < iconNames.size(); ++i)
-        m_starIcons[i] =
-            QIcon(QStringLiteral(":/buttons/stars/btnStar%1.png").arg(QLatin1String(iconNames[i])));
     m_blinkTimer.setInterval(200);
     connect(&m_blinkTimer, &QTimer::timeout, this, &ThumbnailRatingWidget::stopBlink);
 }
@@ -90,7 +102,7 @@ void ThumbnailRatingWidget::paintEvent(QPaintEvent*) {
     const int lit = hover ? m_hoveredStar : m_rating;
     for (int i = 0; i < stars; ++i) {
         const int look = i == m_pressedStar ? 2 : hover ? 1 : 0;
-        const QIcon& icon = m_starIcons[static_cast<size_t>((i < lit ? iconsOfLitStars : 0) + look)];
+        const QIcon& icon = starIcons()[static_cast<size_t>((i < lit ? iconsOfLitStars : 0) + look)];
         painter.drawPixmap(i * (m_starSize + m_starSpacing), top,
                            icon.pixmap(QSize(m_starSize, m_starSize), devicePixelRatioF()));
     }

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <QIcon>
 #include <QTimer>
 #include <QWidget>
-#include <array>
 
 /// Five stars that show a rating and set it with the mouse.
 class ThumbnailRatingWidget : public QWidget {
@@ -43,5 +41,4 @@ private:
     bool m_mouseInside = true;
     bool m_hoverSuppressed = false;
     QTimer m_blinkTimer;
-    std::array<QIcon, 6> m_starIcons;
 };

@@ -117,6 +117,11 @@ void BrowserFoldersModel::takeListing(int reading, std::shared_ptr<Listing> list
     if (reading != m_startedReading)
         return;
     m_finishedReading = reading;
+    // Folders are read anew much more often than they change.
+    if (listing->source == m_listing->source && listing->images == m_listing->images) {
+        onUIState();
+        return;
+    }
     m_listing = std::move(listing);
     sortedListing();
     UIStateService::instance().publish();

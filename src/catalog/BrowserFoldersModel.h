@@ -39,6 +39,8 @@ struct ListedImage : ProjectEntryRow {
     int megabytes = 0;
     std::filesystem::file_time_type changed; ///< the minimum when the file is gone
     QString sortName;
+
+    bool operator==(const ListedImage&) const = default;
 };
 
 /// What the browser shows: the images of the folder or project that UIState names, filtered and sorted as it
@@ -46,7 +48,7 @@ struct ListedImage : ProjectEntryRow {
 /// slot. For the GUI thread, like its subjects.
 ///
 /// A worker reads the folder or project, whenever UIState names another one or a rescan is requested. Until
-/// it is done, the images before stay listed; then UIState is published.
+/// it is done, the images before stay listed; then UIState is published, unless they are the same.
 class BrowserFoldersModel {
 public:
     /// Display name and root path of each.

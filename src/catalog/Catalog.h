@@ -23,6 +23,8 @@ struct ProjectEntryRow {
     std::int32_t color_label = 0; ///< 0 to 7
     bool flagged = false;
     std::int64_t updated_at = 0; ///< like all times here in seconds since 1970
+
+    bool operator==(const ProjectEntryRow&) const = default;
 };
 
 /// All that is stored of an image file.

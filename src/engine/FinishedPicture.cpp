@@ -4,7 +4,6 @@
 #include "imageio/IccTransform.h"
 #include "imageio/ImageKinds.h"
 #include "imageio/ImageTransforms.h"
-#include "imageio/PixelConversions.h"
 #include "imageio/UniLoader.h"
 
 #include <stdexcept>
@@ -33,16 +32,15 @@ cv::Mat decode(const std::string& path, EditSettings settings) {
     return orFail(working, "ICC source-to-working transform produced an empty image");
 }
 
-cv::Mat renderFilm(const cv::Mat& image, const orvitone::State& state) {
-    cv::Mat pixels;
-    mat_to_rgba_float(pixels, image);
-    OrvitoneProcessor processor(pixels);
+cv::Mat renderFilm(const cv::Mat& image, orvitone::State state) {
+    state.enabled = true;
+    // They mark what is clipped in the editor.
+    state.output.clipping_colors.enabled = false;
+    OrvitoneProcessor processor(image);
     if (!processor.hasQueue())
         throw std::runtime_error("No command queue available");
-    processor.filmProcess(state);
-    cv::Mat film;
-    rgba_float_to_bgr8(film, orFail(processor.outputImage(), "Film process produced an empty image"));
-    return film;
+    processor.filmProcess(state, false);
+    return orFail(processor.readBgr(CV_8U), "Film process produced an empty image");
 }
 } // namespace
 

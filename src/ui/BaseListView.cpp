@@ -335,6 +335,10 @@ void BaseListView::focusOutEvent(QFocusEvent* event) {
 }
 
 void BaseListView::showEvent(QShowEvent*) {
+    scrollToSelected();
+}
+
+void BaseListView::scrollToSelected() {
     if (const int selected = selectedIndex(); selected >= 0)
         scrollTo(selected);
 }

@@ -77,6 +77,7 @@ protected:
     virtual void setSelection(const std::vector<int>& indices);
     /// Long lists call it when the selection was changed elsewhere.
     void showSelection();
+    void scrollToSelected();
 
     void mousePressEvent(QMouseEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;

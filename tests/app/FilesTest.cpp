@@ -76,6 +76,12 @@ TEST(Files, SubdirectoriesAreSortedWithoutRegardToCase) {
                 ElementsAre(root + "/Alpha", root + "/beta", root + "/gamma"));
     EXPECT_EQ(listSubdirectories(root, true).size(), 4U);
     EXPECT_TRUE(listSubdirectories(root + "/none", true).empty());
+    ensureDirectory(root + "/outer/.hidden");
+    writeFile(root + "/outer/file", "");
+    EXPECT_TRUE(hasSubdirectories(root, false));
+    EXPECT_FALSE(hasSubdirectories(root + "/outer", false));
+    EXPECT_TRUE(hasSubdirectories(root + "/outer", true));
+    EXPECT_FALSE(hasSubdirectories(root + "/none", true));
 }
 
 TEST(Files, TimeTexts) {

@@ -240,7 +240,7 @@ TEST_F(BrowserFoldersModelTest, ReadsInTheBackgroundAndTellsItOnce) {
     writableUiState().browser.directory.current = other;
     listAnew(model);
     QTest::qWait(20);
-    EXPECT_THAT(published, ElementsAre(1, 2, 2));
+    EXPECT_THAT(published, ElementsAre(1, 2)) << "nothing is new";
 }
 
 TEST_F(BrowserFoldersModelTest, ARatingNeedsNoReading) {

@@ -4,7 +4,6 @@ void commands::addAllCommandsTo(CommandManager& manager) {
     addCommonCommandsTo(manager);
     addEditorCommandsTo(manager);
     addBrowserCommandsTo(manager);
-    addExportCommandsTo(manager);
     addGlobalCommandsTo(manager);
     addVariantsCommandsTo(manager);
 }

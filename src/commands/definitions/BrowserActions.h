@@ -33,6 +33,8 @@ bool clearEdits(const CommandArgs& args);
 
 // Both open images in the editor; files from elsewhere show where they are when the editor is left.
 bool editSelection(const CommandArgs& args);
+/// Of the image that was clicked.
+bool showVariants(const CommandArgs& args);
 void openFiles(const std::vector<std::string>& files);
 
 // Projects, known by their ids.

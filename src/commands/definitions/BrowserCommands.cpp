@@ -4,6 +4,7 @@
 #include "commands/definitions/BrowserActions.h"
 #include "commands/definitions/Commands.h"
 #include "engine/EditManager.h"
+#include "ui/BatchExport.h"
 
 using namespace ck::browser;
 using commands::tr;
@@ -191,6 +192,11 @@ std::vector<CommandDefinition> gridCommands() {
          .tooltip = tr("Edit"),
          .enabledPredicate = inBrowser,
          .action = actions::editSelection},
+        {.key = grid::Variants_Contextual,
+         .title = tr("Variants"),
+         .tooltip = tr("Variants"),
+         .enabledPredicate = inBrowser,
+         .action = actions::showVariants},
         {.key = grid::SetSquareGrid,
          .title = tr("Square Grid"),
          .hideWhenDisabled = true,
@@ -367,10 +373,34 @@ std::vector<CommandDefinition> keyCommands() {
     describe(grid::Key_Return, hotkeyGroup::browser, tr("Edit selected image(s)"), {});
     return definitions;
 }
+std::vector<CommandDefinition> exportCommands() {
+    const QString title = tr("Export");
+    return {
+        {.key = BatchExport_BrowserSelection_OrContext,
+         .title = title,
+         .tooltip = title,
+         .enabledPredicate = hasSelection,
+         .action =
+             [](const CommandArgs& args) { return exportBrowserSelection(BrowserSelection::ofArgs(args)); }},
+        {.key = BatchExport::Tree_Directory,
+         .title = title,
+         .tooltip = title,
+         .enabledPredicate = [] { return true; },
+         .action =
+             [](const CommandArgs& args) {
+                 return exportFolder(args.directory.value_or(uiState().browser.directory.current));
+             }},
+        // Only the project's menu runs it, whose entry enables itself.
+        {.key = BatchExport::Project_Contextual,
+         .title = title,
+         .tooltip = title,
+         .action = withProject(exportProject)},
+    };
+}
 } // namespace
 
 void commands::addBrowserCommandsTo(CommandManager& manager) {
     for (const auto& family : {listCommands, projectCommands, gridCommands, ratingCommands, clipCommands,
-                               panelCommands, keyCommands})
+                               panelCommands, keyCommands, exportCommands})
         manager.add(family());
 }

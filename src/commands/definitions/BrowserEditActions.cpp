@@ -6,6 +6,7 @@
 #include "imageio/ImageKinds.h"
 
 #include <algorithm>
+#include <opencv2/core/utility.hpp>
 
 namespace {
 /// False when there is no item, or the change failed for one of them.
@@ -22,14 +23,6 @@ void showNewEdits(const SelectionItem& item) {
     if (isRawFile(item.path))
         catalogInstance().forgetPreview(item.path, item.slotId.value_or(""));
     browserFoldersModel().notifyItemChanged(selectionItemKey(item));
-}
-
-bool saveEdits(const SelectionItem& item, const EditSettings& edits) {
-    Catalog& catalog = catalogInstance();
-    if (item.slotId)
-        return catalog.saveProjectEditState(*item.slotId, edits);
-    const std::string entry = catalog.getOrCreateEntryId(item.path);
-    return !entry.empty() && catalog.saveEditState(entry, edits);
 }
 
 bool clearEditsOf(const SelectionItem& item) {
@@ -77,16 +70,26 @@ bool actions::pasteEdits(const CommandArgs& args) {
     if (!EditManager::instance().hasCopiedSettings())
         return false;
     const EditSettings copied = EditManager::instance().copiedSettings();
-    return changeEach(BrowserSelection::ofArgs(args).targets(), [&](const SelectionItem& item) {
-        // Without its file nobody knows how to develop it.
-        if (item.path.empty())
-            return false;
-        const EditSettings present = EditManager::editsToOpen(item.path, loadItemEditState(item));
-        if (!saveEdits(item, editsFor(present, copied)))
-            return false;
-        showNewEdits(item);
-        return true;
+    std::vector<SelectionItem> targets = BrowserSelection::ofArgs(args).targets();
+    // Nobody knows how to develop an image without its file.
+    const auto lost = std::erase_if(targets, [](const SelectionItem& item) { return item.path.empty(); });
+    std::vector<EditSettings> fitted(targets.size());
+    cv::parallel_for_({0, static_cast<int>(targets.size())}, [&](const cv::Range& range) {
+        for (auto i = static_cast<std::size_t>(range.start); i < static_cast<std::size_t>(range.end); ++i)
+            fitted[i] =
+                editsFor(EditManager::editsToOpen(targets[i].path, loadItemEditState(targets[i])), copied);
     });
+    std::vector<EditsToSave> edits;
+    for (std::size_t i = 0; i < targets.size(); ++i)
+        if (targets[i].slotId)
+            edits.push_back({{}, *targets[i].slotId, fitted[i]});
+        else
+            edits.push_back({catalogInstance().getOrCreateEntryId(targets[i].path), {}, fitted[i]});
+    const std::vector<bool> saved = catalogInstance().saveEditStates(edits);
+    for (std::size_t i = 0; i < targets.size(); ++i)
+        if (saved[i])
+            showNewEdits(targets[i]);
+    return !saved.empty() && lost == 0 && std::ranges::count(saved, false) == 0;
 }
 
 bool actions::clearEdits(const CommandArgs& args) {

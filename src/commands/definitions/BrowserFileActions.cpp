@@ -159,6 +159,15 @@ bool actions::editSelection(const CommandArgs& args) {
     return true;
 }
 
+bool actions::showVariants(const CommandArgs& args) {
+    const auto& image = args.selection.contextItem;
+    if (!image)
+        return false;
+    browserFoldersModel().variantsImagePath = image->path;
+    UIStateService::instance().switchToVariants();
+    return true;
+}
+
 void actions::openFiles(const std::vector<std::string>& files) {
     if (files.empty() || !UIStateService::instance().isBrowserWorkspace())
         return;

@@ -9,7 +9,6 @@ namespace commands {
 void addCommonCommandsTo(CommandManager& manager);
 void addEditorCommandsTo(CommandManager& manager);
 void addBrowserCommandsTo(CommandManager& manager);
-void addExportCommandsTo(CommandManager& manager);
 void addGlobalCommandsTo(CommandManager& manager);
 void addVariantsCommandsTo(CommandManager& manager);
 

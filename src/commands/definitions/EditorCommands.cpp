@@ -3,6 +3,7 @@
 #include "commands/definitions/Commands.h"
 #include "commands/definitions/EditorActions.h"
 #include "engine/EditManager.h"
+#include "ui/BatchExport.h"
 
 using namespace ck::editor;
 using commands::tr;
@@ -34,6 +35,10 @@ bool hasImage() {
 
 bool canPaste() {
     return inEditor() && EditManager::instance().hasCopiedSettings();
+}
+
+bool canExport() {
+    return inEditor() && !isCropping();
 }
 
 /// An action for what the menu was opened on.
@@ -228,6 +233,9 @@ std::vector<CommandDefinition> editCommands() {
          .title = tr("Add Snapshot"),
          .action = with(&CommandArgs::imageFile, actions::addSnapshotOfFile),
          .notice = tr("Snapshot saved")},
+        {.key = strip::Export,
+         .title = tr("Export"),
+         .action = with(&CommandArgs::imageFile, exportFilmstripItem)},
     };
 }
 
@@ -252,6 +260,24 @@ std::vector<CommandDefinition> stripCommands() {
          .hideWhenDisabled = true,
          .enabledPredicate = whileStatusBar(true),
          .action = actions::hideEditorStatusBar},
+        {.key = BatchExport_CurrentEditorContext,
+         .title = tr("Export"),
+         .tooltip = tr("Export Image"),
+         .hotkey = {Qt::Key_E, {HotkeyModifier::Ctrl}},
+         .sheetGroup = hotkeyGroup::editor,
+         .sheetDescription = tr("Export image"),
+         .setButtonText = true,
+         .enabledPredicate = canExport,
+         .action = exportCurrentEditorContext},
+        {.key = BatchExport_AllEditorContexts,
+         .title = tr("Export All"),
+         .tooltip = tr("Export All"),
+         .hotkey = {Qt::Key_E, {HotkeyModifier::Ctrl, HotkeyModifier::Shift}},
+         .sheetGroup = hotkeyGroup::editor,
+         .sheetDescription = tr("Export all Filmstrip images"),
+         .hideWhenDisabled = true,
+         .enabledPredicate = [] { return canExport() && EditManager::instance().contexts().size() > 1; },
+         .action = exportAllEditorContexts},
     };
 }
 } // namespace

@@ -8,6 +8,7 @@
 #include "engine/EditManager.h"
 #include "presets/CoreAssetsManager.h"
 #include "ui/BaseListView.h"
+#include "ui/browser/ThumbnailCaptions.h"
 
 #include <QContextMenuEvent>
 #include <QDateTime>
@@ -15,8 +16,6 @@
 #include <QVBoxLayout>
 
 namespace {
-constexpr int infoMargin = 8;
-
 DeferredImage::Config pictureConfig(int side) {
     const bool square = uiState().browser.grid.square;
     if (!square)
@@ -46,11 +45,8 @@ BrowserItem::BrowserItem(QSize size)
     : BaseListItem(size)
     , m_loaded(new DeferredImage_Loaded(pictureConfig(size.width())))
     , m_rendered(new DeferredImage_Rendered(pictureConfig(size.width())))
-    , m_name(addCaption("list_item_primary"))
-    , m_date(addCaption("list_item_secondary"))
-    , m_dimensions(addCaption("list_item_secondary"))
-    , m_film(addCaption("list_item_film"))
-    , m_rating(new ThumbnailRatingWidget(10, 2)) {
+    , m_captions(new ThumbnailCaptions(this))
+    , m_rating(new ThumbnailRatingWidget(10, 2, this)) {
     setObjectName(QStringLiteral("BrowserItem"));
 
     auto* const picture = new QWidget(this);
@@ -62,20 +58,11 @@ BrowserItem::BrowserItem(QSize size)
     pictureLayout->addWidget(m_rendered);
     m_rendered->hide();
 
-    auto* const info = new QWidget(this);
-    info->setGeometry(0, size.width(), size.width(), size.height() - size.width());
-    auto* const infoLayout = new QVBoxLayout(info);
-    infoLayout->setContentsMargins(infoMargin, 4, infoMargin, 4);
-    infoLayout->setSpacing(1);
-    infoLayout->setAlignment(Qt::AlignTop);
-    auto* const figures = new QHBoxLayout;
-    figures->addWidget(m_date);
-    figures->addStretch();
-    figures->addWidget(m_dimensions);
-    infoLayout->addWidget(m_name);
-    infoLayout->addLayout(figures);
-    infoLayout->addWidget(m_film);
-    infoLayout->addWidget(m_rating);
+    const bool showInfo = size.height() > size.width();
+    m_captions->setGeometry(8, size.width() + 4, size.width() - 16, 43);
+    m_captions->setVisible(showInfo);
+    m_rating->setGeometry({{8, size.width() + 48}, m_rating->sizeHint()});
+    m_rating->setVisible(showInfo);
 
     connect(m_rating, &ThumbnailRatingWidget::ratingChanged, this, &BrowserItem::rate);
     connect(m_loaded, &DeferredImage::ready, this, &BrowserItem::onLoaded);
@@ -99,14 +86,6 @@ BrowserItem::BrowserItem(QSize size)
     });
 }
 
-QLabel* BrowserItem::addCaption(const char* styleProperty) {
-    auto* const label = new QLabel;
-    label->setTextFormat(Qt::PlainText);
-    label->setProperty(styleProperty, true);
-    polishTargets.push_back(label);
-    return label;
-}
-
 void BrowserItem::setImage(const ListedImage& image) {
     const bool sameFile = image.key() == m_image.key() && image.changed == m_image.changed;
     if (sameFile && image.rating == m_image.rating)
@@ -118,9 +97,7 @@ void BrowserItem::setImage(const ListedImage& image) {
 }
 
 void BrowserItem::showCaptions() {
-    const QString name = QString::fromStdString(m_image.filename);
-    m_name->setText(m_name->fontMetrics().elidedText(name, Qt::ElideMiddle, width() - 2 * infoMargin));
-    m_date->setText(dateCaption(m_image.changed));
+    m_captions->setFile(QString::fromStdString(m_image.filename), dateCaption(m_image.changed));
     m_rating->setRating(m_image.rating);
 }
 
@@ -134,8 +111,8 @@ void BrowserItem::rate(int rating) {
 void BrowserItem::onLoaded() {
     const EditSettings* const edits = m_loaded->savedEdits();
     const auto [width, height] = m_loaded->fullSize();
-    m_dimensions->setText(width > 0 ? QStringLiteral("%1x%2").arg(width).arg(height) : QString());
-    m_film->setText(filmCaption(edits));
+    m_captions->setPicture(width > 0 ? QStringLiteral("%1x%2").arg(width).arg(height) : QString(),
+                           filmCaption(edits));
     for (DeferredImage* picture : std::initializer_list<DeferredImage*>{m_loaded, m_rendered})
         picture->setCropped(edits && edits->crop.enabled);
 
@@ -166,6 +143,7 @@ void BrowserItem::showLoadedOrRendered() {
 
 void BrowserItem::setSelected(bool selected) {
     BaseListItem::setSelected(selected);
+    m_captions->setSelected(selected);
     // Square pictures without captions cover all of the tile that would show it.
     const UIState::Browser::Grid& grid = uiState().browser.grid;
     m_loaded->setSelected(selected && grid.square && !grid.showInfo);

@@ -5,8 +5,7 @@
 #include "ui/DeferredImage_Loaded.h"
 #include "ui/DeferredImage_Rendered.h"
 
-#include <QLabel>
-
+class ThumbnailCaptions;
 class ThumbnailRatingWidget;
 
 /// One tile of the grid: an image with its saved edits, its captions and its rating. The grid moves it from
@@ -29,7 +28,6 @@ protected:
     void showContextMenu(QContextMenuEvent* event) override;
 
 private:
-    QLabel* addCaption(const char* styleProperty);
     void rate(int rating);
     void showCaptions();
     void onLoaded();
@@ -39,9 +37,6 @@ private:
     ListedImage m_image;
     DeferredImage_Loaded* const m_loaded;
     DeferredImage_Rendered* const m_rendered;
-    QLabel* const m_name;
-    QLabel* const m_date;
-    QLabel* const m_dimensions;
-    QLabel* const m_film;
+    ThumbnailCaptions* const m_captions;
     ThumbnailRatingWidget* const m_rating;
 };

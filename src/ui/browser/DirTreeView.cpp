@@ -9,7 +9,6 @@
 
 #include <QContextMenuEvent>
 #include <QMouseEvent>
-#include <QTimer>
 #include <algorithm>
 
 namespace {
@@ -38,14 +37,14 @@ void collect(const DirTreeEntry::Folder& folder, const std::function<bool(const 
 }
 } // namespace
 
-DirTreeEntry::DirTreeEntry()
-    : m_opener(new QLabel(this))
+DirTreeEntry::DirTreeEntry(QSize size)
+    : BaseListItem(size)
+    , m_opener(new QLabel(this))
     , m_name(new QLabel(this)) {
-    setAttribute(Qt::WA_StyledBackground);
-    setFixedHeight(24);
     m_opener->setObjectName(QStringLiteral("DirectoryOpener"));
     m_name->setProperty("DirectoryTreeEntry", true);
     m_name->setTextFormat(Qt::PlainText);
+    polishTargets.push_back(m_name);
 }
 
 void DirTreeEntry::setFolder(const Folder& folder) {
@@ -59,73 +58,38 @@ void DirTreeEntry::setFolder(const Folder& folder) {
                                            : QStringLiteral("closed"));
 }
 
-void DirTreeEntry::setSelected(bool selected) {
-    setStyleProperty(this, "isSelected", selected);
-    setStyleProperty(m_name, "isSelected", selected);
-}
-
 void DirTreeEntry::mousePressEvent(QMouseEvent* event) {
-    if (event->button() != Qt::LeftButton)
-        return;
-    const std::string path = m_folder.path;
-    if (m_opener->geometry().contains(event->position().toPoint())) {
+    if (event->button() == Qt::LeftButton && m_opener->geometry().contains(event->position().toPoint())) {
         setStyleProperty(m_opener, "pressed", true);
-        Q_EMIT toggled(path);
+        Q_EMIT openerClicked(key());
     }
-    Q_EMIT chosen(path);
+    BaseListItem::mousePressEvent(event);
 }
 
 void DirTreeEntry::mouseReleaseEvent(QMouseEvent*) {
     setStyleProperty(m_opener, "pressed", false);
 }
 
-void DirTreeEntry::mouseDoubleClickEvent(QMouseEvent*) {
-    Q_EMIT toggled(m_folder.path);
-}
-
-void DirTreeEntry::contextMenuEvent(QContextMenuEvent* event) {
-    popupContextMenu(this, event->globalPos(), menu_defs::dirTreeContextMenu(m_folder.path));
+void DirTreeEntry::showContextMenu(QContextMenuEvent* event) {
+    popupContextMenu(this, event->globalPos(), menu_defs::dirTreeContextMenu(key()));
 }
 
 DirTreeView::DirTreeView(QWidget* parent)
-    : QWidget(parent)
-    , m_scrollArea(new ScrollArea)
-    , m_rows(new QVBoxLayout) {
-    setAttribute(Qt::WA_StyledBackground);
+    : BaseListView(ScrollDirection::Vertical, parent) {
     setMinimumHeight(76);
-    auto* const layout = new QVBoxLayout(this);
-    layout->setContentsMargins(2, 2, 2, 2);
-    layout->addWidget(m_scrollArea);
-    auto* const list = new QWidget;
-    for (QWidget* widget : {static_cast<QWidget*>(m_scrollArea), list})
-        widget->setProperty("dirTreeContent", true);
-    m_scrollArea->setFrameStyle(QFrame::NoFrame);
-    m_scrollArea->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    m_scrollArea->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    m_scrollArea->setWidgetResizable(true);
-    m_scrollArea->setWidget(list);
-    list->setLayout(m_rows);
-    m_rows->setContentsMargins(0, 0, 0, 0);
-    m_rows->setSpacing(0);
-    m_rows->setAlignment(Qt::AlignTop);
-
-    m_subscriptions += browserFoldersModel().rescanRequested.subscribe([this](int) { rebuild(); });
-    m_subscriptions +=
+    itemSize = {250, 24};
+    adaptiveItemSize = true;
+    subscriptions += browserFoldersModel().rescanRequested.subscribe([this](int) { rebuild(); });
+    subscriptions +=
         UIStateService::instance().follow([](const UIState& ui) { return ui.browser.directory.current; },
                                           [this](const std::string& path) {
                                               // A folder that was chosen here stands where the user has
                                               // clicked.
-                                              if (path != m_chosen)
-                                                  rebuild();
+                                              if (path == m_chosen)
+                                                  return;
+                                              rebuild();
+                                              scrollToSelected();
                                           });
-}
-
-void DirTreeView::choose(const std::string& path) {
-    if (!isDirectory(path))
-        return;
-    m_chosen = path;
-    showChosen();
-    UIStateService::instance().change([&](UIState& ui) { ui.browser.directory.current = path; });
 }
 
 void DirTreeView::toggle(const std::string& path) {
@@ -143,43 +107,50 @@ void DirTreeView::rebuild() {
         return m_chosen == path || liesBelow(m_chosen, path) ||
                std::ranges::any_of(open, [&](const std::string& folder) { return folder.starts_with(path); });
     });
-    // The rows have no places yet.
-    QTimer::singleShot(20, this, &DirTreeView::showChosen);
 }
 
 void DirTreeView::showFolders(const IsOpen& isOpen) {
     const BrowserFoldersModel& model = browserFoldersModel();
-    std::vector<DirTreeEntry::Folder> folders;
+    m_folders.clear();
     for (const std::string& root : model.volumeRoots)
-        collect({.path = root, .name = model.volumeName(root)}, isOpen, folders);
+        collect({.path = root, .name = model.volumeName(root)}, isOpen, m_folders);
+    std::vector<std::string> paths;
+    std::ranges::transform(m_folders, std::back_inserter(paths), &DirTreeEntry::Folder::path);
+    setKeys(paths);
 
-    while (m_entries.size() < folders.size()) {
-        auto* const entry = m_entries.emplace_back(new DirTreeEntry);
-        m_rows->addWidget(entry);
-        connect(entry, &DirTreeEntry::chosen, this, &DirTreeView::choose);
-        connect(entry, &DirTreeEntry::toggled, this, &DirTreeView::toggle);
-    }
     m_open.clear();
-    for (std::size_t i = 0; i < m_entries.size(); ++i) {
-        m_entries[i]->setVisible(i < folders.size());
-        m_entries[i]->setFolder(i < folders.size() ? folders[i] : DirTreeEntry::Folder());
-        if (m_entries[i]->folder().open)
-            m_open.insert(m_entries[i]->folder().path);
-        m_entries[i]->setSelected(m_entries[i]->folder().path == m_chosen);
+    for (std::size_t i = 0; i < m_folders.size(); ++i) {
+        if (m_folders[i].open)
+            m_open.insert(m_folders[i].path);
+        if (items[i])
+            static_cast<DirTreeEntry*>(items[i])->setFolder(m_folders[i]);
     }
     FsWatchService::instance()->setExtraPaths(m_open);
 }
 
-void DirTreeView::showChosen() {
-    for (DirTreeEntry* entry : m_entries) {
-        const bool chosen = !entry->isHidden() && entry->folder().path == m_chosen;
-        entry->setSelected(chosen);
-        if (chosen)
-            m_scrollArea->ensureWidgetVisible(entry, 50, 50);
+BaseListItem* DirTreeView::itemFor(const std::string& key, BaseListItem* unused) {
+    auto* entry = static_cast<DirTreeEntry*>(unused);
+    if (!entry) {
+        entry = new DirTreeEntry(itemSize);
+        connect(entry, &DirTreeEntry::openerClicked, this, &DirTreeView::toggle);
     }
+    entry->setFolder(m_folders[static_cast<std::size_t>(findIndex(key))]);
+    return entry;
 }
 
-void DirTreeView::showEvent(QShowEvent* event) {
-    QWidget::showEvent(event);
-    showChosen();
+bool DirTreeView::isSelected(int index) const {
+    return keys[static_cast<std::size_t>(index)] == m_chosen;
+}
+
+void DirTreeView::setSelection(const std::vector<int>& indices) {
+    const std::string path = indices.empty() ? std::string() : keys[static_cast<std::size_t>(indices[0])];
+    if (!isDirectory(path))
+        return;
+    m_chosen = path;
+    showSelection();
+    UIStateService::instance().change([&](UIState& ui) { ui.browser.directory.current = path; });
+}
+
+void DirTreeView::onItemDoubleClicked(int index) {
+    toggle(keys[static_cast<std::size_t>(index)]);
 }

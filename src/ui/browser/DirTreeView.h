@@ -1,18 +1,12 @@
 #pragma once
 
-#include "app/Subject.h"
-#include "ui/Controls.h"
+#include "ui/BaseListView.h"
 
-#include <QLabel>
-#include <QMouseEvent>
-#include <QVBoxLayout>
 #include <functional>
 #include <set>
-#include <string>
-#include <vector>
 
-/// One folder in the tree, which moves the entry from folder to folder.
-class DirTreeEntry : public QWidget {
+/// One folder in the tree.
+class DirTreeEntry : public BaseListItem {
     Q_OBJECT
 
 public:
@@ -24,21 +18,18 @@ public:
         bool hasSubfolders = false;
     };
 
-    DirTreeEntry();
+    explicit DirTreeEntry(QSize size);
 
-    const Folder& folder() const { return m_folder; }
+    std::string key() const override { return m_folder.path; }
     void setFolder(const Folder& folder);
-    void setSelected(bool selected);
 
 Q_SIGNALS:
-    void chosen(const std::string& path);
-    void toggled(const std::string& path);
+    void openerClicked(const std::string& path);
 
 protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
-    void mouseDoubleClickEvent(QMouseEvent* event) override;
-    void contextMenuEvent(QContextMenuEvent* event) override;
+    void showContextMenu(QContextMenuEvent* event) override;
 
 private:
     Folder m_folder;
@@ -47,29 +38,29 @@ private:
 };
 
 /// The folders of all volumes. The browser lists the images of the chosen one.
-class DirTreeView : public QWidget {
+class DirTreeView : public BaseListView {
     Q_OBJECT
 
 public:
     explicit DirTreeView(QWidget* parent = nullptr);
 
 protected:
-    void showEvent(QShowEvent* event) override;
+    BaseListItem* itemFor(const std::string& key, BaseListItem* unused) override;
+    bool isSelected(int index) const override;
+    void setSelection(const std::vector<int>& indices) override;
+    void onItemDoubleClicked(int index) override;
+    QSize computeItemSize() const override { return {width(), 24}; }
+    void mousePressEvent(QMouseEvent*) override {}
 
 private:
     using IsOpen = std::function<bool(const std::string& path)>;
 
-    void choose(const std::string& path);
     void toggle(const std::string& path);
     /// Reads the disk anew and opens the current folder and those above it, besides those that were open.
     void rebuild();
     void showFolders(const IsOpen& isOpen);
-    void showChosen();
 
     std::set<std::string> m_open;
     std::string m_chosen;
-    ScrollArea* const m_scrollArea;
-    QVBoxLayout* const m_rows;
-    std::vector<DirTreeEntry*> m_entries;
-    Subscriptions m_subscriptions;
+    std::vector<DirTreeEntry::Folder> m_folders; ///< those that can be scrolled to, in order
 };

@@ -145,6 +145,15 @@ TEST_F(BrowserActions, CopiesOfSlotsHaveTheirOrderAndEdits) {
     EXPECT_FLOAT_EQ(slotsOf(clone)[0].second, 0.2F);
 }
 
+TEST_F(BrowserActions, ASlotGetsAnotherFileAndKeepsItsEdits) {
+    writeFile(file("moved.dng"), dngFile({300, 200}));
+    showProject(alps);
+    text = u"moved.dng"_s;
+    chooseFrom(tile(0), u"Relink Image"_s);
+    EXPECT_THAT(slotsOf(alps), ElementsAre(Slot("b.png", 0), Slot("moved.dng", 0.2F)));
+    EXPECT_EQ(catalog.loadProjectEditState(model.visibleItems[1])->raw_mode, "ov");
+}
+
 TEST_F(BrowserActions, TheFirstPicturesShowTheirProject) {
     int publications = 0;
     const auto counting =

@@ -89,7 +89,7 @@ public:
     static Place folderMenu(const QString& entry) {
         return {"a folder's menu", [=](BrowserCommands& user) {
                     for (DirTreeEntry* row : user.window.findChildren<DirTreeEntry*>())
-                        if (row->isVisible() && row->folder().path == user.folder)
+                        if (row->isVisible() && row->key() == user.folder)
                             return user.chooseFrom(row, entry);
                     FAIL() << "no folder";
                 }};
@@ -139,6 +139,10 @@ void useFavorites(BrowserCommands& user) {
 
 void showProjectsPanel(BrowserCommands& user) {
     user.press(Qt::Key_W);
+}
+
+void cancelDialogs(BrowserCommands& user) {
+    user.accepts = false;
 }
 
 void addPicture(BrowserCommands& user) {
@@ -247,6 +251,27 @@ TEST_F(BrowserCommands, RunFromEveryPlaceWithTheSameResult) {
         {grid::Key_ArrowUpCmd, {B::key(Qt::Key_Up, ctrl)}, {}, true},
         {grid::Key_ArrowDownCmd, {B::key(Qt::Key_Down, ctrl)}, {}, true},
         {grid::Key_Return, {B::key(Qt::Key_Return)}},
+        {BatchExport_BrowserSelection_OrContext,
+         {B::tileMenu(u"Export"_s), B::button("Export")},
+         {.prepare = cancelDialogs}},
+        {BatchExport_BrowserSelection_OrContext,
+         {B::tileMenu(u"Export 2 Images"_s), B::button("Export")},
+         {.selected = {0, 1}, .prepare = cancelDialogs}},
+        {BatchExport::Tree_Directory, {B::folderMenu(u"Export"_s)}, {.prepare = cancelDialogs}},
+        {BatchExport::Tree_Directory,
+         {B::favoriteMenu(u"Export"_s)},
+         {.prepare =
+              [](BrowserCommands& user) {
+                  cancelDialogs(user);
+                  useFavorites(user);
+              }}},
+        {BatchExport::Project_Contextual,
+         {B::projectMenu(u"Export"_s)},
+         {.prepare =
+              [](BrowserCommands& user) {
+                  cancelDialogs(user);
+                  showProjectsPanel(user);
+              }}},
     };
     for (int rating = 0; rating <= 5; ++rating) {
         const QString entry = rating == 0 ? u"Reset Rating"_s : stars(rating);
@@ -272,7 +297,7 @@ TEST_F(BrowserCommands, RunFromEveryPlaceWithTheSameResult) {
         check(row);
 
     for (const auto& [key, command] : CommandManager::instance().commands())
-        EXPECT_TRUE(walked.contains(key) || key.contains("BatchExport") ||
+        EXPECT_TRUE(walked.contains(key) ||
                     !(key.starts_with("ck.browser.") || key.starts_with("ck.fs_preview.")))
             << key;
 }

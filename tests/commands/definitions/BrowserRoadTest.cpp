@@ -1,10 +1,12 @@
 #include "app/CommandKeys.h"
+#include "app/SettingsStore.h"
 #include "commands/definitions/BrowserSession.h"
 #include "engine/EditManager.h"
 #include "imageio/Pictures.h"
 #include "support/TestData.h"
 #include "support/UIState.h"
 
+#include <QPushButton>
 #include <QSettings>
 #include <QTest>
 
@@ -14,6 +16,18 @@ using testing::ElementsAre;
 namespace {
 constexpr auto ctrl = Qt::ControlModifier;
 constexpr auto shift = Qt::ShiftModifier;
+
+void clickWhenShown(const QWidget& dialog, const QString& caption) {
+    QPushButton* button = nullptr;
+    const auto find = [&] {
+        for (auto* const candidate : dialog.findChildren<QPushButton*>())
+            if (candidate->text() == caption)
+                button = candidate;
+        return button != nullptr;
+    };
+    if (QTest::qWaitFor(find, 60'000))
+        button->click();
+}
 
 class BrowserRoad : public BrowserSession {
 public:
@@ -35,6 +49,18 @@ public:
         for (const ProjectEntryRow& row : catalog.listProjectEntries(project))
             found.push_back(exposureOf({}, row.project_entry_id));
         return found;
+    }
+    /// Returns the number of new files.
+    std::ptrdiff_t exportProject(const std::string& id) {
+        const std::filesystem::path target = folder / "exported";
+        std::filesystem::create_directory(target);
+        SettingsStore::instance().settings.batch.destDir = target;
+        inDialog = [this](QWidget& settings) {
+            inDialog = [](QWidget& progress) { clickWhenShown(progress, QStringLiteral("Close")); };
+            clickWhenShown(settings, QStringLiteral("Start Processing"));
+        };
+        run(BatchExport::Project_Contextual, {.project = id});
+        return std::distance(std::filesystem::directory_iterator(target), {});
     }
     /// As the user's file manager does it.
     void restoreFromTrash(const std::string& name) const {
@@ -99,6 +125,7 @@ TEST_F(BrowserRoad, FromRatingsToABinnedAndRestoredPicture) {
     const auto clone = std::ranges::find(projects, "Journey - cloned", &ProjectListItem::name);
     ASSERT_NE(clone, projects.end());
     EXPECT_THAT(exposures(clone->id), ElementsAre(0.1F, 0.1F, 0.1F, 0.9F));
+    EXPECT_EQ(exportProject(clone->id), 4);
 
     // To the bin and back.
     chooseFrom(tile(2), QStringLiteral("Reveal in Browser"));

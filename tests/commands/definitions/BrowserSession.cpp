@@ -107,6 +107,9 @@ void BrowserSession::reset() {
     showFolder();
     dialogs.clear();
     notices.clear();
+    text.clear();
+    accepts = true;
+    ticks = false;
 }
 
 void BrowserSession::showFolder() {

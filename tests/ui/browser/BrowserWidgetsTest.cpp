@@ -16,6 +16,7 @@
 #include <QCheckBox>
 #include <QPainter>
 #include <gmock/gmock.h>
+#include <map>
 
 namespace fs = std::filesystem;
 using testing::ElementsAre;
@@ -26,17 +27,21 @@ void writeSparse(const std::string& path, std::size_t size) {
     fs::resize_file(path, size);
 }
 
+/// From top to bottom.
 std::vector<std::string> rowsOf(const DirTreeView& tree, const std::string& below) {
-    std::vector<std::string> rows;
+    std::map<int, std::string> rows;
     for (const DirTreeEntry* entry : tree.findChildren<DirTreeEntry*>())
-        if (!entry->isHidden() && entry->folder().path.starts_with(below + "/"))
-            rows.push_back(entry->folder().path.substr(below.size() + 1));
-    return rows;
+        if (!entry->isHidden() && entry->key().starts_with(below + "/"))
+            rows.emplace(entry->y(), entry->key().substr(below.size() + 1));
+    std::vector<std::string> names;
+    for (const auto& [y, name] : rows)
+        names.push_back(name);
+    return names;
 }
 
 DirTreeEntry* rowOf(const DirTreeView& tree, const std::string& path) {
     for (DirTreeEntry* entry : tree.findChildren<DirTreeEntry*>())
-        if (!entry->isHidden() && entry->folder().path == path)
+        if (!entry->isHidden() && entry->key() == path)
             return entry;
     return nullptr;
 }
@@ -106,7 +111,7 @@ TEST(DirTreeView, FollowsTheUserAndTheDisk) {
     UIStateService::instance().change(
         [&](UIState& ui) { ui.browser.directory.current = base + "/b/deep/er"; });
     EXPECT_THAT(rowsOf(tree, base), ElementsAre("a", "b", "b/deep", "b/deep/er", "C"));
-    EXPECT_TRUE(rowOf(tree, base + "/b/deep/er")->property("isSelected").toBool());
+    EXPECT_TRUE(rowOf(tree, base + "/b/deep/er")->isSelected());
     fs::create_directories(base + "/b/new");
     fs::remove(base + "/a");
     QTest::mouseClick(rowOf(tree, base + "/a"), Qt::LeftButton, {}, {200, 12});

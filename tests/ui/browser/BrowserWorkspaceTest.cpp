@@ -78,7 +78,7 @@ protected:
     void chooseFolder() {
         const auto entries = window.findChildren<DirTreeEntry*>();
         const auto entry = std::ranges::find_if(
-            entries, [&](const DirTreeEntry* candidate) { return candidate->folder().path == folder; });
+            entries, [&](const DirTreeEntry* candidate) { return candidate->key() == folder; });
         ASSERT_NE(entry, entries.end());
         QTest::mouseClick(*entry, Qt::LeftButton, {}, {100, 12});
         ASSERT_TRUE(soon([&] { return model.isCurrent() && !model.isReading(); }));
@@ -212,7 +212,6 @@ TEST_F(BrowserWorkspaceTest, LeadsFromTheFolderToFinishedPictures) {
         CommandManager::instance().execute(ck::editor::CloseEditor_Apply);
         EXPECT_TRUE(soon([&] { return UIStateService::instance().isBrowserWorkspace(); }));
         EXPECT_TRUE(soon([&] { return colorOf(path).lightness() < before.lightness() - 20; }));
-        EXPECT_TRUE(soon([&] { return child<QLabel>(QStringLiteral("Adox")); }));
     }
 
     // Without edits the pictures look as before.

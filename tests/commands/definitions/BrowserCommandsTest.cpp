@@ -218,6 +218,7 @@ TEST_F(BrowserCommands, RunFromEveryPlaceWithTheSameResult) {
            [](BrowserCommands& user) { Q_EMIT user.tile(0)->itemDoubleClicked(user.tile(0)); }}},
          two},
         {grid::Edit_Contextual, {B::tileMenu(u"Edit"_s)}},
+        {grid::Variants_Contextual, {B::tileMenu(u"Variants"_s)}},
         {grid::SetSquareGrid, {B::menuBar(u"View"_s, u"Square Grid"_s)}},
         {grid::SetProportionalGrid,
          {B::menuBar(u"View"_s, u"Proportional Grid"_s)},

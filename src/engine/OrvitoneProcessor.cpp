@@ -25,6 +25,7 @@ void report(const char* text, const std::string& what, const std::string& reason
 
 TextureDesc descOf(cv::Size size) {
     TextureDesc desc;
+    desc.mem_flags = DeviceOnly;
     desc.width = static_cast<std::size_t>(size.width);
     desc.height = static_cast<std::size_t>(size.height);
     return desc;
@@ -122,6 +123,7 @@ bool exceedsMaxTexture(int width, int height) {
 
 OrvitoneProcessor::OrvitoneProcessor(const cv::Mat& image, CommandQueue queue)
     : m_image(image)
+    , m_size(image.size())
     , m_ownQueue(queue ? DeviceManager::Queue() : DeviceManager::instance().getCommandQueue())
     , m_queue(queue ? queue : m_ownQueue)
     , m_tiled(exceedsMaxTexture(image.cols, image.rows)) {
@@ -137,8 +139,8 @@ void OrvitoneProcessor::createTextures() {
     DeviceManager::instance().applySharedMemoryPreference();
     try {
         m_source = upload(m_queue, m_image);
-        // So that there is a picture even before the first pass.
-        m_destination = TextureHolder::Make(m_queue, m_source->get_desc(), m_source->get_memory(), true);
+        m_destination = TextureHolder::Make(m_queue, m_source->get_desc());
+        m_image.release();
     } catch (const std::exception& error) {
         report("A memory allocation error has occurred. It appears that you are trying to work with an image "
                "that is too large for your hardware to handle.",
@@ -168,7 +170,7 @@ void OrvitoneProcessor::process(const State& state, std::shared_ptr<const ViewPo
         Logger::log(LogLevel::Error, category, (name + ": null textures, skipping").c_str());
         return;
     }
-    Logger::log(LogLevel::DevDebug, category, (name + ": texture").c_str(), m_image.cols, "x", m_image.rows);
+    Logger::log(LogLevel::DevDebug, category, (name + ": texture").c_str(), m_size.width, "x", m_size.height);
     const Stopwatch time(name, true);
     processor::Film film(m_queue, prepare(state), m_source, m_destination, std::move(viewport));
     try {
@@ -182,27 +184,21 @@ void OrvitoneProcessor::process(const State& state, std::shared_ptr<const ViewPo
     }
 }
 
-void OrvitoneProcessor::filmProcessTiled(const State& state, int tileSize) {
+void OrvitoneProcessor::filmProcessTiled(const State& state) {
     m_output.release();
+    m_passed = false;
     if (!AppRuntime::instance().canProcess())
         return;
-    if (tileSize <= 0)
-        tileSize = computeTileSize(m_image.size(), probedMaxTexSize);
+    const int tileSize = computeTileSize(m_size, probedMaxTexSize);
     if (tileSize <= 0) {
-        if (probedMaxTexSize > 0)
-            Logger::log(LogLevel::Error, category, "filmProcessTiled: GPU max texture", probedMaxTexSize,
-                        "is too small to host the halo (kMargin =", tileMargin, ")");
-        else
-            Logger::log(
-                LogLevel::Error, category,
-                "filmProcessTiled: auto tile-size requested but probe never ran (call probeMaxTexSize "
-                "first or pass an explicit tileSize)");
+        Logger::log(LogLevel::Error, category, "filmProcessTiled: GPU max texture", probedMaxTexSize,
+                    "is too small to host the halo (kMargin =", tileMargin, ")");
         return;
     }
     const Stopwatch time("filmProcessTiled", true);
     const State current = prepare(state);
-    const std::vector<Tile> tiles = makeTiles(m_image.size(), tileSize);
-    cv::Mat output(m_image.size(), CV_32FC4);
+    const std::vector<Tile> tiles = makeTiles(m_size, tileSize);
+    cv::Mat output(m_size, CV_32FC4);
     for (const Tile& tile : tiles) {
         const auto fail = [&](const char* text, const std::exception& error) {
             report(text, cv::format("filmProcessTiled: failed at tile %d %d", tile.area.x, tile.area.y),
@@ -217,6 +213,7 @@ void OrvitoneProcessor::filmProcessTiled(const State& state, int tileSize) {
         }
     }
     m_output = output;
+    m_passed = true;
     Logger::log(LogLevel::DevDebug, category, "filmProcessTiled done:", tiles.size(), "tiles in",
                 time.elapsedMs(), "ms");
 }
@@ -236,7 +233,7 @@ cv::Mat OrvitoneProcessor::readBgr(int depth) const {
 }
 
 void OrvitoneProcessor::computeHistogram() {
-    if (!m_destination)
+    if (!m_passed || m_tiled)
         return;
     HistogramImage::Options options;
     options.transform.enabled = true;

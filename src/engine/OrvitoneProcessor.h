@@ -33,12 +33,11 @@ public:
     /// The picture is a part of a larger one: the viewport tells which.
     void filmProcess(const orvitone::State& state, const orvitone::ViewPortHolder& viewport,
                      bool makeOutput = true);
-    /// The whole picture in tiles of this side; 0 for the largest that the device can hold.
-    void filmProcessTiled(const orvitone::State& state, int tileSize = 0);
-
     /// Counts the colours of the last pass, which was not tiled.
     void computeHistogram();
 
+    /// Whether the last pass has made a picture.
+    bool hasPassed() const { return m_passed; }
     /// What the last pass made: float RGBA of the picture's size, or empty. Later passes leave its pixels
     /// alone.
     const cv::Mat& outputImage() const { return m_output; }
@@ -49,12 +48,14 @@ public:
 
 private:
     void createTextures();
+    void filmProcessTiled(const orvitone::State& state);
     void process(const orvitone::State& state, std::shared_ptr<const orvitone::ViewPortHolder> viewport,
                  const char* pass, bool makeOutput);
 
-    cv::Mat m_image;
+    cv::Mat m_image; ///< until the device has it; in tiles it stays
+    cv::Size m_size;
     cv::Mat m_output;
-    bool m_passed = false; ///< whether the destination holds what the last pass made
+    bool m_passed = false;
     DeviceManager::Queue m_ownQueue;
     orvitone::CommandQueue m_queue;
     bool m_tiled;

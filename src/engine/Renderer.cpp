@@ -88,24 +88,16 @@ std::vector<QImage> makeSizes(cv::Mat picture) {
     return sizes;
 }
 
-cv::Mat toFloats(const cv::Mat& bgr) {
-    cv::Mat floats;
-    mat_to_rgba_float(floats, bgr);
-    return floats;
-}
-
-/// What the film processor makes, in bytes; empty when it fails.
+/// Empty when the work fails.
 template <class Render>
-cv::Mat renderBytes(const char* failure, const cv::Mat& source, Render render) {
-    cv::Mat bgr;
+cv::Mat renderOrLog(const char* failure, const cv::Mat& source, Render render) {
     try {
-        if (const cv::Mat floats = render(); !floats.empty())
-            rgba_float_to_bgr8(bgr, floats);
+        return render();
     } catch (const std::exception& error) {
         Logger::log(LogLevel::Error, category, failure, error.what(), "image:", source.cols, "x",
                     source.rows);
+        return {};
     }
-    return bgr;
 }
 } // namespace
 
@@ -340,7 +332,7 @@ cv::Mat Renderer::renderFilm(const ViewportedMat& source) {
     if (processor)
         trace("renderViewported: reusing cached OrvitoneProcessor");
     else {
-        processor = std::make_unique<OrvitoneProcessor>(toFloats(source.image));
+        processor = std::make_unique<OrvitoneProcessor>(source.image);
         trace("renderViewported: created OrvitoneProcessor");
     }
 
@@ -348,11 +340,13 @@ cv::Mat Renderer::renderFilm(const ViewportedMat& source) {
     const auto toPair = [](const auto& size) {
         return orvitone::math::float2{static_cast<float>(size.width), static_cast<float>(size.height)};
     };
-    processor->filmProcess(filmState(), {{viewport.normRect.x, viewport.normRect.y},
-                                         toPair(viewport.normRect),
-                                         toPair(viewport.imageSize),
-                                         toPair(viewport.deviceSize)});
-    const cv::Mat rendered = processor->outputImage();
+    processor->filmProcess(filmState(),
+                           {{viewport.normRect.x, viewport.normRect.y},
+                            toPair(viewport.normRect),
+                            toPair(viewport.imageSize),
+                            toPair(viewport.deviceSize)},
+                           false);
+    const cv::Mat rendered = processor->readBgr(CV_8U);
     const std::lock_guard lock(m_lock);
     if (!m_stopped)
         m_pictures.processor = std::move(processor);
@@ -369,7 +363,7 @@ void Renderer::renderViewported() {
     const cv::Mat rendered =
         std::min(source.image.cols, source.image.rows) < minFilmSide
             ? source.image
-            : renderBytes("Film process error:", source.image, [&] { return renderFilm(source); });
+            : renderOrLog("Film process error:", source.image, [&] { return renderFilm(source); });
     m_viewRendered = {enlarge(rendered, source.viewport), source.viewport, edit};
 }
 
@@ -408,9 +402,9 @@ cv::Mat Renderer::renderFullframe(const cv::Mat& source) {
     const std::lock_guard oneAtATime(fullframePass);
     if (source.empty() || read(m_stopped))
         return {};
-    OrvitoneProcessor processor(toFloats(source));
-    processor.filmProcess(filmState());
-    return processor.outputImage();
+    OrvitoneProcessor processor(source);
+    processor.filmProcess(filmState(), false);
+    return processor.readBgr(CV_8U);
 }
 
 void Renderer::makeFullframeRendered() {
@@ -418,7 +412,7 @@ void Renderer::makeFullframeRendered() {
     const cv::Mat working = croppedSource();
     trace("makeFullframeRendered:", working.cols, "x", working.rows);
     const cv::Mat rendered =
-        renderBytes("Fullframe film process error:", working, [&] { return renderFullframe(working); });
+        renderOrLog("Fullframe film process error:", working, [&] { return renderFullframe(working); });
     if (const cv::Mat shown = toDisplay(rendered); !shown.empty())
         write(m_pictures.fullframeRendered, {makeSizes(shown), edit});
     m_report(RenderProduct::FullframeRendered);

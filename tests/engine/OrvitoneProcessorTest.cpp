@@ -32,6 +32,12 @@ cv::Mat render(const cv::Mat& image, const State& state) {
     return processor.outputImage();
 }
 
+/// While it lives, the device seems to hold no more than small textures.
+struct TiledPictures {
+    TiledPictures() { setMaxTexSize(220); }
+    ~TiledPictures() { setMaxTexSize(0); }
+};
+
 double distance(const cv::Mat& a, const cv::Mat& b) {
     return cv::norm(a, b, cv::NORM_INF);
 }
@@ -68,17 +74,19 @@ TEST(OrvitoneProcessor, TakesAndGivesThePixelsOfFiles) {
         EXPECT_TRUE(processor.readBgr(depth).empty());
         processor.filmProcess(filmLook(), false);
         EXPECT_EQ(distance(processor.readBgr(depth), expected), 0);
-        processor.filmProcessTiled(filmLook(), 100);
-        EXPECT_LE(distance(processor.readBgr(depth), expected), 1);
+        const TiledPictures tiled;
+        OrvitoneProcessor inTiles(source);
+        inTiles.filmProcess(filmLook(), false);
+        EXPECT_LE(distance(inTiles.readBgr(depth), expected), 1);
     }
 }
 
 TEST(OrvitoneProcessor, TilesGiveTheSamePicture) {
-    const cv::Mat source = picture({300, 200});
-    OrvitoneProcessor processor(source);
-    processor.filmProcessTiled(filmLook(), 128);
-    ASSERT_EQ(processor.outputImage().size(), source.size());
-    EXPECT_LT(distance(processor.outputImage(), render(source, filmLook())), 1e-4);
+    const cv::Mat source = picture({300, 200}), whole = render(source, filmLook());
+    const TiledPictures tiled;
+    const cv::Mat joined = render(source, filmLook());
+    ASSERT_EQ(joined.size(), source.size());
+    EXPECT_LT(distance(joined, whole), 1e-4);
 }
 
 TEST(OrvitoneProcessor, AViewportKeepsEffectsInTheirPlace) {

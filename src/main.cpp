@@ -5,6 +5,7 @@
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
 #include "catalog/FsWatchService.h"
+#include "commands/MenuDefinitions.h"
 #include "commands/definitions/BrowserActions.h"
 #include "commands/definitions/Commands.h"
 #include "engine/EditManager.h"
@@ -12,6 +13,7 @@
 #include "program/ProgramHost.h"
 #include "ui/Dialogs.h"
 #include "ui/MainWindow.h"
+#include "ui/TutorialVideoDialog.h"
 #include "ui/UpdateCheck.h"
 #include "ui/browser/BrowserWorkspace.h"
 #include "ui/editor/EditorWorkspace.h"
@@ -100,6 +102,7 @@ int runMainWindow() {
     window.addScreen(new EditorWorkspace, {workspace::editor});
     window.addScreen(new VariantsWorkspace, {workspace::variants});
     window.openFiles = actions::openFiles;
+    menuHost().showVideoTutorial = showVideoTutorial;
     window.initialize();
     QCoreApplication::processEvents();
     window.setWindowOpacity(1);
@@ -116,6 +119,9 @@ int runMainWindow() {
 
 int main(int argc, char** argv) {
     useLargePages(argv);
+    // The toolkit's own choice plays nothing without plug-ins that few systems have.
+    if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND"))
+        qputenv("QT_MEDIA_BACKEND", "ffmpeg");
     Exiv2::XmpParser::initialize();
     std::atexit(Exiv2::XmpParser::terminate);
 

@@ -47,6 +47,9 @@ std::string brandedPresetsDir() {
 std::string tipsDir() {
     return resourcesDir() + "/tips";
 }
+std::string tutorialVideoPath() {
+    return tipsDir() + "/QuickGuide.mp4";
+}
 std::string profileDownloaderPath() {
     return installDir() + helpersFolder + "/orvitone-profiles";
 }

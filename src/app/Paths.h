@@ -13,6 +13,7 @@ std::string iccResourcesDir();
 std::string iccResourcePath(const std::string& fileName);
 std::string brandedPresetsDir();
 std::string tipsDir();
+std::string tutorialVideoPath();
 std::string profileDownloaderPath();
 
 std::string userDataDir();

@@ -2,6 +2,7 @@
 
 #include "app/CommandKeys.h"
 #include "app/Files.h"
+#include "app/Paths.h"
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
 #include "commands/Command.h"
@@ -279,7 +280,10 @@ Entries mainHelpMenu() {
     return {
         {.command = ck::global::ShowHotkeys},
         {.command = ck::global::ShowQuickGuide},
-        {.action = showVideo, .title = tr("Video Tutorial"), .visible = static_cast<bool>(showVideo)},
+        {.action = showVideo,
+         .title = tr("Video Tutorial"),
+         .visible = static_cast<bool>(showVideo),
+         .enabled = fileExists(tutorialVideoPath())},
     };
 }
 } // namespace menu_defs

@@ -34,6 +34,7 @@ void prepareTests(int& argc, char** argv) {
     const std::filesystem::path cache = CACHE_DIR;
     for (const char* name : {"pocl", "gpu_cache"})
         std::filesystem::create_directories(cache / name);
+    qputenv("QT_MEDIA_BACKEND", "ffmpeg");
     qputenv("POCL_CACHE_DIR", (cache / "pocl").c_str());
     qputenv("XDG_DATA_HOME", testDataDir().c_str());
     std::filesystem::create_directory_symlink(cache / "gpu_cache", userDataDir() + "/gpu_cache");

@@ -7,6 +7,8 @@
 #include "ui/editor/InspectorPanel.h"
 #include "ui/editor/ToolsPanel.h"
 
+#include <QGestureEvent>
+
 using orvitone::State;
 
 TEST_F(EditorTest, TakesPhotographsFromOpeningToSaving) {
@@ -204,7 +206,7 @@ TEST_F(EditorTest, ReloadedProfilesReplaceOnlyAFilmThatIsGone) {
 
 TEST_F(EditorTest, CanBeLeftWhileItWorks) {
     const auto files = makePhotos(20);
-    for (const ScopeMode mode : {ScopeMode::Histogram, ScopeMode::Waveform}) {
+    for (const ScopeMode mode : {ScopeMode::Waveform, ScopeMode::Histogram}) {
         open(files);
         window.findChild<InspectorPanel*>()->setMode(mode);
         setExposure(1);
@@ -216,4 +218,65 @@ TEST_F(EditorTest, CanBeLeftWhileItWorks) {
         manager.finalizeEdit(false);
         EXPECT_FALSE(canvas.view().hasPicture());
     }
+}
+
+TEST_F(EditorTest, ZoomsByKeysAndFingers) {
+    open(makePhotos(1));
+    const double fitted = canvas.view().scale();
+    const auto press = [&](int key) { QTest::keyClick(&canvas, static_cast<Qt::Key>(key)); };
+    press(Qt::Key_Plus);
+    EXPECT_DOUBLE_EQ(canvas.view().scale(), fitted * 1.25);
+    press(Qt::Key_0);
+    EXPECT_EQ(canvas.view().scale(), fitted);
+
+    QPinchGesture pinch;
+    pinch.setScaleFactor(2);
+    QGestureEvent event({&pinch});
+    QApplication::sendEvent(&canvas, &event);
+    EXPECT_DOUBLE_EQ(canvas.view().scale(), fitted * 2);
+    EXPECT_EQ(uiState().editor.zoomMode, 3);
+    // Another image is fitted again, and the toolbar knows it.
+    manager.finalizeEdit(false);
+    open(makePhotos(1));
+    EXPECT_EQ(canvas.view().scale(), fitted);
+    EXPECT_EQ(uiState().editor.zoomMode, 1);
+}
+
+TEST_F(EditorTest, TheFilmstripsMenuActsOnTheClickedImage) {
+    const auto files = makePhotos(3);
+    open(files);
+    manager.contexts()[1].settings.state.input.camera.exposure.compensation = 1;
+    const auto rightClick = [&](const std::string& image, const char* entry) {
+        whenOpened([entry](QWidget& menu) { choose(menu, QLatin1String(entry)); });
+        QWidget& item = *strip.findItem(image);
+        QContextMenuEvent event(QContextMenuEvent::Mouse, {5, 5}, item.mapToGlobal(QPoint(5, 5)));
+        QApplication::sendEvent(&item, &event);
+        QTest::qWait(1);
+    };
+    const auto exposureOf = [&](std::size_t image) {
+        return manager.contexts()[image].settings.state.input.camera.exposure.compensation;
+    };
+    rightClick(files[1], "Copy Edits");
+    rightClick(files[2], "Paste Edits");
+    EXPECT_EQ(exposureOf(2), 1);
+    EXPECT_EQ(exposureOf(0), 0);
+    EXPECT_EQ(manager.activeIndex(), 0);
+    rightClick(files[1], "Apply to Filmstrip");
+    EXPECT_EQ(exposureOf(0), 1);
+}
+
+TEST_F(EditorTest, TheScopesFollowTheLatestEdit) {
+    open(makePhotos(1));
+    auto& histogram = *window.findChild<HistogramWidget*>();
+    for (const float stops : {0, 2, 1}) {
+        setExposure(stops);
+        QTest::qWait(170); // the first scope is being made when the next edit comes
+    }
+    const auto scope = makeScope(manager.currentContext().renderer->croppedSource(),
+                                 manager.currentEditSettings()->state, ScopeMode::Histogram);
+    HistogramWidget expected;
+    expected.resize(histogram.size());
+    expected.setHistogram(scope->histogram);
+    const QImage latest = expected.grab().toImage();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return difference(histogram.grab().toImage(), latest) == 0; }, 20'000));
 }

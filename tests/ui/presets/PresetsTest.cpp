@@ -6,13 +6,17 @@
 #include "support/EditorTest.h"
 #include "support/TestData.h"
 #include "ui/DeferredImage.h"
-#include "ui/Tool.h"
+#include "ui/SliderTextInput.h"
+#include "ui/crop/CropEditor.h"
+#include "ui/crop/CropTool.h"
+#include "ui/editor/ClientPanel.h"
 #include "ui/presets/PresetItem.h"
 #include "ui/presets/PresetList.h"
 #include "ui/presets/PresetsTool.h"
 #include "ui/presets/SnapshotList.h"
 #include "ui/presets/VariantsList.h"
 #include "ui/presets/VariantsWorkspace.h"
+#include "ui/tools/SourceTool.h"
 
 #include <QFileDialog>
 #include <QLineEdit>
@@ -75,6 +79,17 @@ protected:
             files.findChild<QLineEdit*>()->setText(QString::fromStdString(path));
             QMetaObject::invokeMethod(&files, "accept");
         });
+    }
+    /// Drags the frame's lower right corner to the middle of the picture.
+    void cropToTopLeftQuarter() {
+        auto& editor = *window.findChild<ClientPanel*>()->findChild<CropEditor*>();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return editor.height() > 200; }));
+        const QPoint middle = editor.rect().center();
+        const QSize picture = QSize(600, 400).scaled(editor.size() - QSize(80, 80), Qt::KeepAspectRatio);
+        const QPoint corner = middle + QPoint(picture.width(), picture.height()) / 2;
+        QTest::mousePress(&editor, Qt::LeftButton, {}, corner);
+        QTest::mouseMove(&editor, middle);
+        QTest::mouseRelease(&editor, Qt::LeftButton, {}, middle);
     }
 
     PresetList& list = *window.findChild<PresetList*>();
@@ -224,58 +239,79 @@ TEST_F(PresetsTest, AgreesWithEverythingElseThroughAWholeSession) {
     const auto files = makePhotos(2);
     open(files);
     auto& snapshots = *window.findChild<SnapshotList*>();
-    const auto edits = [&] { return serializeEditSettings(manager.currentContext().settings); };
-    const std::string untouched = edits();
+    const auto& cropSwitch = *window.findChild<CropTool*>()->header->onOffSwitch;
+    auto& exposure = *window.findChild<SourceTool*>()->findChild<SliderTextInput*>();
+    const auto settings = [&]() -> const EditSettings& { return manager.currentContext().settings; };
+    const auto expectAgreement = [&](const char* step) {
+        SCOPED_TRACE(step);
+        settle();
+        EXPECT_EQ(exposure.value(), settings().state.input.camera.exposure.compensation);
+        EXPECT_EQ(cropSwitch.isChecked(), settings().crop.enabled);
+        EXPECT_EQ(shownPreset(), chosen());
+        const BaseListItem* const tile = list.selectedItem();
+        EXPECT_EQ(tile ? tile->key() : "", chosen());
+        EXPECT_EQ(canvas.isVisible(), !uiState().editor.cropMode);
+        const auto [width, height] = manager.currentContext().renderer->sourceSize();
+        EXPECT_EQ(QSize(width, height), settings().crop.enabled ? QSize(300, 200) : QSize(600, 400));
+    };
+    const std::string untouched = serializeEditSettings(settings());
     const QImage plain = painted();
-    const auto look = [&] { return manager.currentContext().settings.state.film.profile.id; };
 
-    CropSettings crop;
-    crop.enabled = true;
-    crop.crop.w = 0.5;
-    manager.setCropSettings(crop, false, false, true);
+    window.findChild<CropTool*>()->header->cropButton->click();
+    cropToTopLeftQuarter();
+    run(ck::editor::DeactivateCrop_Apply);
+    expectAgreement("cropped");
+    EXPECT_TRUE(settings().crop.enabled);
     EXPECT_GT(difference(painted(), plain), same);
 
     const PresetEntry preset = PresetsManager::instance().presetList()[3];
     QTest::mouseClick(list.findItem(preset.path), Qt::LeftButton);
-    settle();
-    EXPECT_EQ(look(), preset.state.film.profile.id);
-    EXPECT_TRUE(manager.currentContext().settings.crop.enabled);
+    expectAgreement("preset");
+    const std::string& film = settings().state.film.profile.id;
+    EXPECT_EQ(film, preset.state.film.profile.id);
 
     run(ck::editor::tools::AddSnapshot);
+    expectAgreement("snapshot");
     ASSERT_EQ(snapshots.count(), 1);
     EXPECT_TRUE(snapshots.isVisible());
     EXPECT_EQ(snapshots.selectedIndex(), 0);
     const std::string snapshot = snapshots.selectedItem()->key();
-    setExposure(1);
+
+    QTest::mouseClick(exposure.findChild<Slider*>(), Qt::LeftButton);
+    expectAgreement("slider");
+    const float moved = exposure.value();
+    EXPECT_NE(moved, 0);
+    EXPECT_EQ(chosen(), "");
     EXPECT_EQ(snapshots.selectedIndex(), -1);
-    EXPECT_EQ(list.selectedIndex(), -1);
 
     // Another image has neither the snapshot nor the right to delete it.
     run(ck::editor::tools::ArrowRight);
-    settle();
+    expectAgreement("second image");
+    EXPECT_EQ(exposure.value(), 0);
     EXPECT_EQ(snapshots.count(), 0);
     run(ck::editor::tools::DeleteSnapshot_Selected);
     EXPECT_TRUE(catalogInstance().getSnapshot(snapshot));
     run(ck::editor::tools::ArrowLeft);
-    settle();
+    expectAgreement("first image");
+    EXPECT_EQ(exposure.value(), moved);
     ASSERT_EQ(snapshots.count(), 1);
-    EXPECT_EQ(manager.currentContext().settings.state.input.camera.exposure.compensation, 1);
 
     QTest::mouseClick(snapshots.findItem(snapshot), Qt::LeftButton);
-    settle();
-    EXPECT_EQ(manager.currentContext().settings.state.input.camera.exposure.compensation, 0);
-    EXPECT_EQ(look(), preset.state.film.profile.id);
+    expectAgreement("snapshot applied");
+    EXPECT_EQ(exposure.value(), 0);
+    EXPECT_EQ(film, preset.state.film.profile.id);
     EXPECT_EQ(snapshots.selectedIndex(), 0);
 
     while (UndoHistory::instance().canUndo())
         run(ck::editor::edit::Undo);
+    expectAgreement("undone");
     EXPECT_THAT(painted(), LooksLike(plain));
-    EXPECT_EQ(edits(), untouched);
+    EXPECT_EQ(serializeEditSettings(settings()), untouched);
     EXPECT_EQ(snapshots.selectedIndex(), -1);
 
     EXPECT_TRUE(manager.finalizeEdit(true));
     open(files);
-    EXPECT_EQ(edits(), untouched);
+    EXPECT_EQ(serializeEditSettings(settings()), untouched);
     writableUiState().editor.selection.snapshotId = snapshot;
     answerYes();
     run(ck::editor::tools::DeleteSnapshot_Selected);

@@ -127,12 +127,13 @@ public:
         BackgroundWorkers::instance().waitUntilIdle(60s);
         wait(50);
     }
-    /// Of the tiles in view, how many show a picture.
+    /// How many are shown, of those in view.
     template <class Image>
     std::pair<int, int> pictures() const {
         std::pair<int, int> count;
+        const auto isInView = [](const QWidget* widget) { return !widget->visibleRegion().isEmpty(); };
         for (const BrowserItem* tile : grid->findChildren<BrowserItem*>())
-            if (!tile->visibleRegion().isEmpty()) {
+            if (std::ranges::any_of(tile->findChildren<DeferredImage*>(), isInView)) {
                 ++count.second;
                 count.first += !tile->findChild<Image*>()->currentMat().empty();
             }

@@ -22,6 +22,8 @@ constexpr int previewSide = 1000;
 constexpr int minFilmSide = 51;
 /// No smaller sizes of a full frame are needed.
 constexpr int smallestFullframe = 1000;
+/// While a slider moves, a full frame would keep the visible part waiting for the GPU.
+constexpr std::chrono::milliseconds restTime(200);
 
 // Work that takes much memory and can't be interrupted; images that were left quickly must not pile up in it.
 std::counting_semaphore<4> decoders(4);
@@ -109,8 +111,7 @@ Renderer::Renderer(std::string path, const EditSettings& settings, Report report
     , m_loader(makeUniLoader(m_path, &m_loaderSettings, true,
                              !SettingsStore::instance().settings.system.prefer8BitProcessing, decoderThreads))
     , m_settings(settings)
-    , m_fullframeSequence({{MakeFullframeSource, [this] { makeFullframeSource(); }},
-                           {MakeFullframeRendered, [this] { makeFullframeRendered(); }}})
+    , m_fullframeSequence({{MakeFullframe, [this] { makeFullframe(); }}})
     , m_viewportSequence({{MakeViewportedSource, [this] { makeViewportedSource(); }},
                           {ViewportSourceToDisplay, [this] { viewportSourceToDisplay(); }},
                           {RenderViewported, [this] { renderViewported(); }},
@@ -134,6 +135,7 @@ Renderer::~Renderer() {
     Pictures dropped; // after the lock is left
     const std::lock_guard lock(m_lock);
     m_stopped = true;
+    m_changed.notify_all();
     std::swap(m_pictures, dropped);
 }
 
@@ -180,6 +182,7 @@ void Renderer::schedulePictures(Step firstOfViewport, Step firstOfFullframe) {
         if (m_pictures.viewSource.viewport != m_viewport)
             firstOfViewport = MakeViewportedSource;
     }
+    m_changed.notify_all();
     m_viewportSequence.schedule(firstOfViewport);
 }
 
@@ -378,15 +381,33 @@ void Renderer::viewportRenderedToDisplay() {
 }
 
 void Renderer::startFullframe() {
-    if (m_viewportSequence.isAwaited())
-        return;
+    if (!m_viewportSequence.isAwaited() && read(m_fullframeStep))
+        m_fullframeSequence.schedule(MakeFullframe);
+}
+
+void Renderer::makeFullframe() {
+    // A new source is shown as soon as possible.
+    if (read(m_fullframeStep) == MakeFullframeRendered)
+        awaitRest();
     std::optional<Step> first;
     {
         const std::lock_guard lock(m_lock);
         first = std::exchange(m_fullframeStep, std::nullopt);
     }
+    if (first == MakeFullframeSource)
+        makeFullframeSource();
     if (first)
-        m_fullframeSequence.schedule(*first);
+        makeFullframeRendered();
+}
+
+void Renderer::awaitRest() {
+    do {
+        std::unique_lock lock(m_lock);
+        for (std::uint64_t edit = 0; edit != m_edit && !m_stopped;) {
+            edit = m_edit;
+            m_changed.wait_for(lock, restTime, [&] { return m_edit != edit || m_stopped; });
+        }
+    } while (m_viewportSequence.isRunning() && !read(m_stopped));
 }
 
 void Renderer::makeFullframeSource() {

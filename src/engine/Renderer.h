@@ -5,6 +5,7 @@
 #include "imageio/UniLoader.h"
 
 #include <QImage>
+#include <condition_variable>
 
 class OrvitoneProcessor;
 
@@ -108,6 +109,7 @@ private:
         MakeFullframeSource,
         MakeFullframeRendered,
         StartFullframe, ///< the last one for the viewport
+        MakeFullframe,  ///< what is out of date of it
     };
 
     struct ViewportedMat {
@@ -156,6 +158,8 @@ private:
     void renderViewported();
     void viewportRenderedToDisplay();
     void startFullframe();
+    void makeFullframe();
+    void awaitRest();
     void makeFullframeSource();
     void makeFullframeRendered();
 
@@ -176,6 +180,7 @@ private:
     cv::Mat m_cropped;
     ViewportedMat m_viewRendered;
 
+    std::condition_variable m_changed;
     mutable std::mutex m_lock; ///< guards what follows, and is held only to copy it
     EditSettings m_settings;
     std::uint64_t m_rawGeneration = 0;                 ///< counts the changes of the RAW settings

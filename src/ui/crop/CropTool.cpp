@@ -3,6 +3,7 @@
 #include "app/UIStateService.h"
 #include "engine/EditManager.h"
 
+#include <QApplication>
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -160,10 +161,19 @@ void CropTool::addProportion() {
         field->setFixedWidth(50);
         field->setAlignment(Qt::AlignCenter);
         field->setFocusPolicy(Qt::ClickFocus);
-        connect(field, &QLineEdit::editingFinished, this, &CropTool::enterProportion);
-        // The next Return applies the crop.
-        connect(field, &QLineEdit::returnPressed, field, &QWidget::clearFocus);
+        connect(field, &QLineEdit::returnPressed, this, [this, field] {
+            enterProportion();
+            field->clearFocus(); // the next Return applies the crop
+        });
     }
+    connect(qApp, &QApplication::focusChanged, this, [this](const QWidget* left, const QWidget* entered) {
+        const auto isField = [this](const QWidget* widget) {
+            return widget == m_width || widget == m_height;
+        };
+        const bool isTyped = m_width->isModified() || m_height->isModified();
+        if (isTyped && isField(left) && entered && !isField(entered))
+            enterProportion();
+    });
     m_swap->setToolTip(tr("Swap proportions"));
     connect(m_swap, &QPushButton::clicked, this, &CropTool::swapProportion);
 }
@@ -241,6 +251,7 @@ void CropTool::swapProportion() {
 }
 
 void CropTool::enterProportion() {
+    forgetTyping();
     const auto width = readPositive(*m_width);
     const auto height = readPositive(*m_height);
     if (!width || !height)
@@ -249,12 +260,21 @@ void CropTool::enterProportion() {
         m_ratio->comboBox->setCurrentIndex(Custom);
 }
 
+bool CropTool::focusNextPrevChild(bool /*next*/) {
+    (m_width->hasFocus() ? m_height : m_width)->setFocus(Qt::TabFocusReason);
+    return true;
+}
+
+void CropTool::forgetTyping() {
+    for (QLineEdit* const field : {m_width, m_height})
+        field->setModified(false);
+}
+
 void CropTool::leaveFields() {
     // Else they would open the crop editor again as soon as something else is clicked.
-    for (QLineEdit* const field : {m_width, m_height}) {
-        const QSignalBlocker blocker(field);
+    forgetTyping();
+    for (QLineEdit* const field : {m_width, m_height})
         field->clearFocus();
-    }
 }
 
 void CropTool::setPerspective() {

@@ -13,6 +13,10 @@ class CropTool final : public Tool {
 public:
     explicit CropTool(StylingCode place);
 
+protected:
+    /// Tab leads from one field of the proportion to the other.
+    bool focusNextPrevChild(bool next) override;
+
 private:
     using Edit = std::function<void(CropSettings&)>;
 
@@ -26,6 +30,7 @@ private:
     void chooseProportion(int index);
     void swapProportion();
     void enterProportion();
+    void forgetTyping();
     void leaveFields();
     void setPerspective();
     void reset();

@@ -113,20 +113,35 @@ TEST_F(CropToolTest, StoresEveryRatioAndShowsItAgain) {
     EXPECT_FALSE(swap->isEnabled());
 }
 
-TEST_F(CropToolTest, TheOverlayLeavesTheKeyboardToTheFields) {
+TEST_F(CropToolTest, AProportionIsTypedInOneGo) {
     manager.initiateEdit({makePhoto("crop keys.png")});
     waitUntilIdle();
     fields[0]->setFocus();
     fields[0]->selectAll();
     QTest::keyClicks(fields[0], QStringLiteral("16"));
-    fields[1]->setFocus();
-    EXPECT_TRUE(isCropping());
-    EXPECT_EQ(QApplication::focusWidget(), fields[1]);
-    fields[1]->selectAll();
+    QTest::keyClick(fields[0], Qt::Key_Tab);
+    EXPECT_FALSE(isCropping()) << "16:120 is not what the user wants";
+    ASSERT_EQ(QApplication::focusWidget(), fields[1]);
     QTest::keyClicks(fields[1], QStringLiteral("9"));
     QTest::keyClick(fields[1], Qt::Key_Return);
+    EXPECT_TRUE(isCropping());
     EXPECT_EQ(proportion(), std::pair(16.0F, 9.0F));
     EXPECT_FALSE(fields[1]->hasFocus());
+
+    // Or half of it, when the user goes elsewhere.
+    fields[0]->setFocus();
+    fields[0]->selectAll();
+    QTest::keyClicks(fields[0], QStringLiteral("18"));
+    QTest::keyClick(fields[0], Qt::Key_Tab);
+    EXPECT_EQ(proportion().first, 16);
+    overlay()->setFocus();
+    EXPECT_EQ(proportion(), std::pair(18.0F, 9.0F));
+
+    // The crop editor takes no keys from a field.
+    fields[0]->setFocus();
+    overlay()->hide();
+    overlay()->show();
+    EXPECT_TRUE(fields[0]->hasFocus());
 
     // What is left with a field open stays left.
     fields[1]->setFocus();

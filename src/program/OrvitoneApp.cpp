@@ -80,9 +80,12 @@ bool OrvitoneApp::route(QObject* receiver, QEvent* event) {
             return true;
         if (active && event->type() == QEvent::MouseButtonPress)
             endEditOnOutsideClick(*static_cast<QMouseEvent*>(event));
-        if (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease)
-            if (dispatchKeyToCommands(*static_cast<QKeyEvent*>(event), active))
+        if (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease) {
+            // An open menu or list is steered by the same keys.
+            const bool commandsListen = active && !activePopupWidget();
+            if (dispatchKeyToCommands(*static_cast<QKeyEvent*>(event), commandsListen))
                 return true;
+        }
     }
     return QApplication::notify(receiver, event);
 }

@@ -107,6 +107,13 @@ TEST_F(OrvitoneAppTest, KeysButtonsBoxesAndMenusReachTheSameCommand) {
     EXPECT_THAT(runs(), testing::ElementsAre("current", "current", "current", "a.jpg"));
     EXPECT_EQ(receiver.received, 0) << "the command took the key";
 
+    QMenu open(&window);
+    open.popup({});
+    QTest::keyClick(&receiver, Qt::Key_F9);
+    open.close();
+    EXPECT_THAT(runs(), testing::IsEmpty());
+    EXPECT_EQ(std::exchange(receiver.received, 0), 1) << "the menu needs its keys";
+
     QTest::keyClick(&receiver, Qt::Key_F10);
     EXPECT_THAT(runs(), testing::IsEmpty());
     possible = false;

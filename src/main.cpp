@@ -5,7 +5,6 @@
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
 #include "catalog/FsWatchService.h"
-#include "commands/MenuDefinitions.h"
 #include "commands/definitions/BrowserActions.h"
 #include "commands/definitions/Commands.h"
 #include "engine/EditManager.h"
@@ -13,7 +12,6 @@
 #include "program/ProgramHost.h"
 #include "ui/Dialogs.h"
 #include "ui/MainWindow.h"
-#include "ui/TutorialVideoDialog.h"
 #include "ui/UpdateCheck.h"
 #include "ui/browser/BrowserWorkspace.h"
 #include "ui/editor/EditorWorkspace.h"
@@ -102,7 +100,6 @@ int runMainWindow() {
     window.addScreen(new EditorWorkspace, {workspace::editor});
     window.addScreen(new VariantsWorkspace, {workspace::variants});
     window.openFiles = actions::openFiles;
-    menuHost().showVideoTutorial = showVideoTutorial;
     window.initialize();
     QCoreApplication::processEvents();
     window.setWindowOpacity(1);

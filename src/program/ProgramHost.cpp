@@ -12,6 +12,7 @@
 #include "presets/PresetsManager.h"
 #include "ui/Dialogs.h"
 #include "ui/Notification.h"
+#include "ui/TutorialVideoDialog.h"
 
 #include <QApplication>
 #include <QEventLoop>
@@ -21,6 +22,7 @@
 ProgramHost::ProgramHost() {
     menuHost().revealInBrowser = actions::revealInBrowser;
     menuHost().relinkProjectImage = actions::relinkProjectImage;
+    menuHost().showVideoTutorial = showVideoTutorial;
 }
 
 void ProgramHost::reloadFilmProfiles() {

@@ -240,13 +240,6 @@ BaseListItem* BaseListView::selectedItem() const {
     return index < 0 ? nullptr : items[static_cast<std::size_t>(index)];
 }
 
-std::vector<BaseListItem*> BaseListView::selectedItems() const {
-    std::vector<BaseListItem*> selected;
-    std::ranges::copy_if(items, std::back_inserter(selected),
-                         [](const BaseListItem* item) { return item && item->isSelected(); });
-    return selected;
-}
-
 void BaseListView::selectOnly(int index) {
     const bool exists = index >= 0 && index < count();
     setSelection(exists ? std::vector{index} : std::vector<int>());

@@ -38,7 +38,6 @@ public:
     /// The first selected item or its index; null or -1 without one.
     BaseListItem* selectedItem() const;
     int selectedIndex() const;
-    std::vector<BaseListItem*> selectedItems() const;
 
     /// Selects without a word to anybody; an index outside the list selects none.
     void selectOnly(int index);
@@ -54,9 +53,6 @@ public:
     bool canNavigate();
 
     void setEmptyText(const std::string& text) { m_emptyLabel->setText(QString::fromStdString(text)); }
-
-public Q_SLOTS:
-    void handle_setViewEnabled(bool enabled) { setEnabled(enabled); }
 
 Q_SIGNALS:
     void itemClicked(int index);

@@ -2,6 +2,7 @@
 
 #include "app/Files.h"
 #include "app/StyleSheet.h"
+#include "app/UIStateService.h"
 #include "ui/BatchProcessor.h"
 
 #include <QHBoxLayout>
@@ -18,7 +19,8 @@ void addCenteredRow(QVBoxLayout* layout, Widgets*... widgets) {
 } // namespace
 
 BatchProgressDialog::BatchProgressDialog()
-    : m_status(new QLabel(tr("Starting batch...")))
+    : QDialog(UIStateService::instance().mainWindow())
+    , m_status(new QLabel(tr("Starting batch...")))
     , m_stop(new QPushButton(tr("Stop Batch")))
     , m_reveal(new QPushButton(tr("Reveal Destination Folder"))) {
     setWindowTitle(tr("Export progress"));

@@ -3,6 +3,7 @@
 #include "app/Files.h"
 #include "app/SettingsStore.h"
 #include "app/StyleSheet.h"
+#include "app/UIStateService.h"
 
 #include <QFileDialog>
 #include <algorithm>
@@ -24,7 +25,8 @@ QCheckBox* makeCheckBox(const QString& caption, const QString& toolTip, bool& se
 } // namespace
 
 BatchSettingsDialog::BatchSettingsDialog(const BatchJob& job)
-    : m_job(job)
+    : QDialog(UIStateService::instance().mainWindow())
+    , m_job(job)
     , m_settings(SettingsStore::instance().settings.batch)
     , m_quality(new SliderTextInput(tr("Quality")))
     , m_bitDepthCaption(new QLabel(tr("Bit Depth")))
@@ -150,7 +152,7 @@ QWidget* BatchSettingsDialog::makeButtons() {
 
 void BatchSettingsDialog::chooseDestination() {
     const QString folder = QFileDialog::getExistingDirectory(
-        nullptr, tr("Select Directory"), QString::fromStdString(m_settings.destDir),
+        this, tr("Select Directory"), QString::fromStdString(m_settings.destDir),
         QFileDialog::ShowDirsOnly | QFileDialog::DontResolveSymlinks);
     if (!folder.isEmpty())
         m_settings.destDir = folder.toStdString();

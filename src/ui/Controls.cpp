@@ -56,7 +56,6 @@ QPushButton* ButtonRowSwitch::buttonFor(const std::string& key) const {
 ListView::ListView(QWidget* parent)
     : QListView(parent) {
     setAttribute(Qt::WA_StyledBackground);
-    setStyleSheet(QStringLiteral("QListView { background-color: rgb(30, 30, 30); }"));
 }
 
 ComboBox::ComboBox(QWidget* parent)

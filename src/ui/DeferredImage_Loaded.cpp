@@ -116,8 +116,3 @@ cv::Mat DeferredImage_Loaded::filmLook() const {
 void DeferredImage_Loaded::keepFilmLook(const cv::Mat& image) {
     SeenThumbnails::instance().keepFilmLook(m_seenKey, image);
 }
-
-std::unique_ptr<DeferredImage_Loaded> makeDeferredImage_Loaded(const std::string& path,
-                                                               const DeferredImage::Config& config) {
-    return std::make_unique<DeferredImage_Loaded>(DeferredImage_Loaded::File{path}, config);
-}

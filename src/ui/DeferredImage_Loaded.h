@@ -50,6 +50,3 @@ private:
     bool m_mustReload = false;
     QDeadlineTimer m_earliestStart;
 };
-
-std::unique_ptr<DeferredImage_Loaded> makeDeferredImage_Loaded(const std::string& path,
-                                                               const DeferredImage::Config& config);

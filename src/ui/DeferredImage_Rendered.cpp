@@ -70,7 +70,3 @@ bool DeferredImage_Rendered_Preset::startWork() {
     return service.isReady() &&
            tryToRender([&] { service.renderPreset(m_presetId, deviceSize(size()), renderCallback()); });
 }
-
-std::unique_ptr<DeferredImage_Rendered> makeDeferredImage_Rendered(const DeferredImage::Config& config) {
-    return std::make_unique<DeferredImage_Rendered>(config);
-}

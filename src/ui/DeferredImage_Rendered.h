@@ -48,5 +48,3 @@ protected:
 private:
     const std::string m_presetId;
 };
-
-std::unique_ptr<DeferredImage_Rendered> makeDeferredImage_Rendered(const DeferredImage::Config& config);

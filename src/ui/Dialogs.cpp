@@ -144,7 +144,7 @@ bool askConfirmation(const QString& text, const QString& yesText, const QString&
 }
 
 std::optional<QString> askText(const QString& title, const QString& prompt, const QString& text) {
-    StringEditDialog dialog(prompt, text);
+    StringEditDialog dialog(prompt, text, windowInFront());
     dialog.setWindowTitle(title);
     dialog.exec();
     return dialog.accepted ? std::optional(dialog.text()) : std::nullopt;

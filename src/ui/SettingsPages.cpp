@@ -151,7 +151,9 @@ Section_SoftwareUpdate::Section_SoftwareUpdate()
 
 void Section_SoftwareUpdate::refresh() {
     SettingsSection::refresh();
-    const UpdateCheckService& service = UpdateCheckService::instance();
+    UpdateCheckService& service = UpdateCheckService::instance();
+    if (isVisible())
+        service.clearUpdateAvailable();
     if (service.isChecking())
         m_status->setText(tr("Checking for updates..."));
     else if (service.isNewerReleaseKnown())

@@ -2,7 +2,7 @@
 
 #include "app/Paths.h"
 #include "app/StyleSheet.h"
-#include "app/UIStateService.h"
+#include "ui/Dialogs.h"
 
 #include <QHBoxLayout>
 #include <QPushButton>
@@ -106,13 +106,5 @@ void TutorialVideoDialog::showTime(qint64 position) {
 }
 
 void showVideoTutorial() {
-    QWidget* const window = UIStateService::instance().mainWindow();
-    auto* dialog = window ? window->findChild<TutorialVideoDialog*>({}, Qt::FindDirectChildrenOnly) : nullptr;
-    if (!dialog) {
-        dialog = new TutorialVideoDialog(QString::fromStdString(tutorialVideoPath()), window);
-        dialog->setAttribute(Qt::WA_DeleteOnClose);
-        dialog->show();
-    }
-    dialog->raise();
-    dialog->activateWindow();
+    showOnce<TutorialVideoDialog>(QString::fromStdString(tutorialVideoPath()));
 }

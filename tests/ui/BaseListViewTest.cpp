@@ -43,8 +43,9 @@ struct List : BaseListView {
     }
     std::string selected() const {
         std::string names;
-        for (const BaseListItem* item : selectedItems())
-            names += item->key();
+        for (const BaseListItem* item : items)
+            if (item->isSelected())
+                names += item->key();
         return names;
     }
     std::string places() const {

@@ -143,7 +143,7 @@ TEST(DeferredImage_Loaded, ManyThatComeAndGoAllEnd) {
     for (int round = 0; round < 3; ++round) {
         images.clear();
         for (int i = 0; i < 30; ++i) {
-            images.push_back(makeDeferredImage_Loaded(path, tile));
+            images.push_back(std::make_unique<DeferredImage_Loaded>(DeferredImage_Loaded::File{path}, tile));
             images.back()->show();
         }
         QTest::qWait(40);
@@ -244,7 +244,7 @@ TEST_F(DeferredImage_RenderedTest, ShowsTheLatestStateAlone) {
 TEST_F(DeferredImage_RenderedTest, ManyTakeTurns) {
     std::vector<std::unique_ptr<DeferredImage_Rendered>> images;
     for (int i = 0; i < 5; ++i) {
-        images.push_back(makeDeferredImage_Rendered(tile));
+        images.push_back(std::make_unique<DeferredImage_Rendered>(tile));
         put(*images.back());
         images.back()->setSource(source);
         images.back()->setState(filmState(0));

@@ -3,6 +3,7 @@
 #include "commands/CommandManager.h"
 #include "support/UserActions.h"
 #include "ui/HotkeySheetDialog.h"
+#include "ui/MetadataDialog.h"
 #include "ui/PresetInfoDialog.h"
 
 #include <QKeyEvent>
@@ -80,6 +81,22 @@ TEST(Dialogs, ThePresetsNamesComeBackAsTyped) {
     EXPECT_TRUE(dialog.accepted);
     EXPECT_EQ(dialog.presetName(), u"Preset 1"_s);
     EXPECT_EQ(dialog.authorName(), QString());
+}
+
+TEST(Dialogs, MetadataHasLinesOnlyForWhatIsKnown) {
+    const auto linesOf = [](const ImageInfo& shown) {
+        const MetadataDialog dialog("a.jpg", shown);
+        QStringList lines;
+        for (const auto* label : dialog.findChildren<QLabel*>())
+            lines << label->text();
+        return lines.join(u' ');
+    };
+    ImageInfo image{{0, 400}, {}};
+    image.exif.make = "Maker";
+    EXPECT_EQ(linesOf(image), u"File: a.jpg Camera: Maker"_s);
+    EXPECT_EQ(linesOf({{600, 400}, {"Maker", "M 1", "35 mm", "2025:03:02 09:05:03", 100, "f/2", "1/60", 35}}),
+              u"File: a.jpg Dimensions: 600 x 400 Camera: Maker M 1 Lens: 35 mm Date: 2025:03:02 09:05:03 "
+              "ISO: 100 Aperture: f/2 Shutter Speed: 1/60 Focal Length: 35 mm"_s);
 }
 
 TEST(Dialogs, TheSheetOfShortcutsCanBeSearched) {

@@ -43,6 +43,14 @@ bool copyFrom(const EditContext* source) {
     return source;
 }
 
+/// To all but the image of that path or slot.
+void applyToOthers(const std::string& image, const EditSettings& edits) {
+    for (EditContext& context : manager().contexts())
+        if (context.path != image && context.slotId != image)
+            replaceEdits(context, edits);
+    manager().notifyContextsChanged();
+}
+
 /// The id of the image's catalog entry; empty when it could not be stored.
 std::string storeSnapshot(const EditContext& image) {
     Catalog& catalog = catalogInstance();
@@ -158,19 +166,16 @@ bool actions::pasteEditsToFile(const std::string& image) {
 
 bool actions::applyCurrentToFilmstrip() {
     const EditContext* const source = currentContext();
-    return source && applyEditsOfFileToFilmstrip(source->path);
+    if (source)
+        applyToOthers(source->path, EditSettings(source->settings));
+    return source;
 }
 
 bool actions::applyEditsOfFileToFilmstrip(const std::string& image) {
     const EditContext* const source = manager().findContext(image);
-    if (!source)
-        return false;
-    const EditSettings edits = source->settings;
-    for (EditContext& context : manager().contexts())
-        if (context.path != image && context.slotId != image)
-            replaceEdits(context, edits);
-    manager().notifyContextsChanged();
-    return true;
+    if (source)
+        applyToOthers(image, EditSettings(source->settings));
+    return source;
 }
 
 bool actions::applyPresetToFilmstrip(const std::string& preset) {

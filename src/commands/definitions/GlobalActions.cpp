@@ -1,11 +1,14 @@
 #include "commands/definitions/GlobalActions.h"
 
 #include "app/Log.h"
+#include "catalog/BrowserFoldersModel.h"
+#include "commands/CommandArgs.h"
 #include "engine/EditManager.h"
 #include "presets/CoreAssetsManager.h"
 #include "states/Profiles.h"
 #include "ui/Dialogs.h"
 #include "ui/HotkeySheetDialog.h"
+#include "ui/MetadataDialog.h"
 #include "ui/SettingsDialog.h"
 #include "ui/UpdateCheck.h"
 
@@ -13,11 +16,8 @@
 #include <QUrl>
 
 void actions::openPreferences() {
-    UpdateCheckService& updates = UpdateCheckService::instance();
-    const SettingsPage page =
-        updates.isUpdateAvailable() ? SettingsPage::SoftwareUpdate : SettingsPage::FilmProfiles;
-    updates.clearUpdateAvailable();
-    showPreferences(page);
+    showPreferences(UpdateCheckService::instance().isUpdateAvailable() ? SettingsPage::SoftwareUpdate
+                                                                       : SettingsPage::FilmProfiles);
 }
 
 void actions::checkForUpdates() {
@@ -50,5 +50,28 @@ bool actions::reloadFilmProfiles() {
         manager.setEditSettings(settings, true, false);
     }
     UIStateService::instance().change([](UIState& ui) { ui.editor.presetsRefresh = true; });
+    return true;
+}
+
+/// The file of the image that the user looks at; empty without one.
+static std::string lookedAtFile() {
+    EditManager& editor = EditManager::instance();
+    if (editor.hasActiveRenderer())
+        return editor.currentContext().path;
+    const auto& selection = browserFoldersModel().selection;
+    return selection.size() == 1 ? BrowserSelection::makeItem(selection.front()).path : std::string();
+}
+
+bool actions::canShowMetadata() {
+    return !lookedAtFile().empty();
+}
+
+bool actions::showMetadata() {
+    const std::string file = lookedAtFile();
+    if (file.empty())
+        return false;
+    const auto known = thumbnailCache().get(file);
+    const ImageInfo image = known ? *known : ImageInfo{{}, readExifSummary(file)};
+    MetadataDialog(fileNameOf(file), image, UIStateService::instance().mainWindow()).exec();
     return true;
 }

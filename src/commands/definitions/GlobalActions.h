@@ -11,4 +11,7 @@ void showHotkeySheet();
 bool openOnlineManual();
 /// After the films were loaded anew: the open image gets the default film if its own is gone.
 bool reloadFilmProfiles();
+/// Whether one image is looked at: that in the editor, or the only one selected in the browser.
+bool canShowMetadata();
+bool showMetadata();
 } // namespace actions

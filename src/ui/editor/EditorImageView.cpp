@@ -66,6 +66,7 @@ void EditorImageView::subscribe() {
     m_subscriptions +=
         UIStateService::instance().stateSubject.subscribe([this](const UIState& ui) { onUiState(ui); });
     m_subscriptions += UIStateService::instance().displaySubject.subscribe([this](const std::string&) {
+        fitToWidget();
         if (Renderer* const present = renderer())
             present->refreshDisplay();
     });
@@ -268,6 +269,10 @@ void EditorImageView::paintEvent(QPaintEvent*) {
 }
 
 void EditorImageView::resizeEvent(QResizeEvent*) {
+    fitToWidget();
+}
+
+void EditorImageView::fitToWidget() {
     m_view.setWidget(size(), static_cast<float>(devicePixelRatioF()));
     if (m_view.fits())
         m_view.fit();

@@ -63,6 +63,8 @@ private:
 
     void zoomStep(double factor);
     void gestureEvent(QGestureEvent* event);
+    /// After the widget has got another size, or its screen other pixels.
+    void fitToWidget();
     /// The visible part has changed: the next edit renders the new one, and if the view rests, so does the
     /// canvas.
     void onViewMoved();
@@ -71,7 +73,8 @@ private:
     Renderer* renderer() const;
 
     static bool showsRendered();
-    /// The whole picture, in the size given by `sizeAt`, and the visible part above it.
+    // The whole picture, for painting in the smallest copy that is large enough, and the visible part above
+    // it.
     Layer fullframeLayer(bool forPainting) const;
     Layer viewportLayer() const;
     const FullframePicture& shownFullframe() const;

@@ -45,6 +45,12 @@ EditorStatusBar::EditorStatusBar(QWidget* parent)
     });
     subscriptions += EditManager::instance().subject_EditSettings.subscribe(
         [this](const EditSettings&) { m_refreshTimer.start(); });
+    subscriptions += EditManager::instance().gotNoSource.subscribe([this](int) {
+        const Renderer& renderer = *EditManager::instance().currentContext().renderer;
+        if (renderer.sourceSize().empty())
+            m_image->setText(
+                tr("%1  Error loading").arg(QString::fromStdString(fileNameOf(renderer.path()))));
+    });
 }
 
 void EditorStatusBar::refresh() {

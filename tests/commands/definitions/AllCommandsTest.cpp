@@ -152,13 +152,8 @@ TEST(AllCommands, StandInTheirOrder) {
     for (const auto& [key, command] : CommandManager::instance().commands())
         registered.push_back(command.get());
     std::ranges::sort(registered, {}, &Command::serial);
-
-    auto place = allCommands.begin();
-    for (const Command* command : registered) {
-        const std::string& key = command->definition.key;
-        const auto found = std::find(place, allCommands.end(), key);
-        EXPECT_NE(found, allCommands.end()) << key << " is unknown or stands too late";
-        if (found != allCommands.end())
-            place = found + 1;
-    }
+    std::vector<std::string> keys;
+    for (const Command* command : registered)
+        keys.push_back(command->definition.key);
+    EXPECT_THAT(keys, testing::ElementsAreArray(allCommands));
 }

@@ -1,6 +1,7 @@
 #include "commands/definitions/BrowserActions.h"
 #include "app/CommandKeys.h"
 #include "app/Paths.h"
+#include "commands/CommandManager.h"
 #include "commands/definitions/BrowserSession.h"
 #include "engine/EditManager.h"
 #include "imageio/Pictures.h"
@@ -201,6 +202,26 @@ TEST_F(BrowserActions, WhatCannotBeEditedIsTold) {
 
     run(grid::Edit, two);
     EXPECT_EQ(EditManager::instance().contexts().size(), 2);
+}
+
+TEST_F(BrowserActions, MetadataIsThatOfTheImageLookedAt) {
+    const auto shown = [&] {
+        dialogs.clear();
+        run(ck::global::ShowMetadata);
+        return dialogs.join(u"; ").toStdString();
+    };
+    const Command& command = *CommandManager::instance().find(ck::global::ShowMetadata);
+    select({0, 1});
+    EXPECT_FALSE(command.isEnabled());
+    EXPECT_EQ(shown(), "");
+    showProject(alps);
+    select({1});
+    EXPECT_TRUE(command.isEnabled());
+    EXPECT_THAT(shown(), HasSubstr("Image Metadata|File:|b.png"));
+
+    run(grid::Edit, picturesArgs({0}));
+    select({1});
+    EXPECT_THAT(shown(), HasSubstr("File:|a.png"));
 }
 
 TEST_F(BrowserActions, OpenedFilesAreFoundInTheirFolderLater) {

@@ -4,6 +4,7 @@
 #include "states/Profiles.h"
 #include "support/TestData.h"
 #include "ui/Tool.h"
+#include "ui/editor/EditorStatusBar.h"
 #include "ui/editor/InspectorPanel.h"
 #include "ui/editor/ToolsPanel.h"
 
@@ -84,6 +85,8 @@ TEST_F(EditorTest, CopesWithFilesThatAreNoPictures) {
     open(files);
     const QImage nothing = painted();
     EXPECT_FALSE(QApplication::overrideCursor()) << "the program still seems to wait";
+    const auto* const told = window.findChild<EditorStatusBar*>()->findChild<QLabel*>();
+    EXPECT_EQ(told->text(), QStringLiteral("broken.jpg  Error loading"));
     turnWheel(1, canvas.rect().center());
     run(ck::editor::tools::ArrowRight);
     EXPECT_GT(difference(painted(), nothing), 10);
@@ -147,6 +150,29 @@ TEST_F(EditorTest, GivesEditsToOtherImages) {
     run(ck::editor::clip::ApplyCurrentToFilmstrip);
     EXPECT_TRUE(second.settings.crop.enabled);
     EXPECT_EQ(manager.contexts()[2].settings.crop.crop.w, 0.5);
+}
+
+TEST_F(EditorTest, TellsApartTwoSlotsOfOneFile) {
+    const auto files = makePhotos(2);
+    Catalog& catalog = catalogInstance();
+    const std::string project = catalog.createProject("Twice");
+    std::vector<std::string> entries;
+    for (const std::string& file : {files[0], files[0], files[1]})
+        entries.push_back(catalog.getOrCreateEntryId(file));
+    const auto slots = catalog.addToProject(project, entries, true);
+    UIStateService::instance().switchToEditor();
+    manager.initiateEdit({files[0], files[0], files[1]}, project, slots);
+    settle();
+    run(ck::editor::tools::ArrowRight);
+    settle();
+    ASSERT_EQ(manager.activeIndex(), 1);
+    setExposure(1);
+    run(ck::editor::clip::ApplyCurrentToFilmstrip);
+    const auto exposureOf = [&](std::size_t image) {
+        return manager.contexts()[image].settings.state.input.camera.exposure.compensation;
+    };
+    EXPECT_EQ(exposureOf(0), 0);
+    EXPECT_EQ(exposureOf(2), 1);
 }
 
 TEST_F(EditorTest, HidesAndRestoresItsPanels) {

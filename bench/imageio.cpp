@@ -51,8 +51,11 @@ void benchFormat(const Format& format, const cv::Mat& photo, const std::string& 
     auto& profiles = IccProfileManager::instance();
     const auto from = profiles.findProfile("Adobe RGB (1998)");
     const auto to = profiles.defaultProfile();
-    run("profile, one thread", [&] { iccTransformLinear(loaded, from, result, to); });
-    run("profile, in bands", [&] { iccTransformParallel(loaded, from, result, to); });
+    const auto convert = [&] { iccTransformParallel(loaded, from, result, to); };
+    cv::setNumThreads(1);
+    run("profile, one thread", convert);
+    cv::setNumThreads(-1);
+    run("profile, in bands", convert);
 }
 } // namespace
 

@@ -274,7 +274,7 @@ void BrowserFoldersModel::updateStats() {
     for (const std::string& item : selection)
         if (const ListedImage* const image = findItem(item))
             stats.selectedMegabytes += image->megabytes;
-    notifyStatsChanged();
+    statsChanged.publish(0);
 }
 
 void BrowserFoldersModel::notifyRatingChanged(const std::string& path) {

@@ -87,7 +87,6 @@ public:
     void notifyItemChanged(const std::string& item) { itemChanged.publish(item); }
     /// After the catalog has got another rating for the file.
     void notifyRatingChanged(const std::string& path);
-    void notifyStatsChanged() { statsChanged.publish(0); }
     void requestRescan(bool presentationChanged);
 
     /// Whether other volumes are mounted than before.

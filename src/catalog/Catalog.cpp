@@ -82,6 +82,27 @@ public:
     }
 };
 
+/// What it changes outlives a crash of the whole system too, for which the disk has to be waited for.
+class DurableChange {
+public:
+    explicit DurableChange(SqliteDatabase& database)
+        : m_database(database) {
+        m_database.exec("PRAGMA synchronous = FULL");
+    }
+    ~DurableChange() {
+        try {
+            m_database.exec("PRAGMA synchronous = NORMAL");
+        } catch (const SqliteError&) {
+            // Later changes only take longer.
+        }
+    }
+    DurableChange(const DurableChange&) = delete;
+    DurableChange& operator=(const DurableChange&) = delete;
+
+private:
+    SqliteDatabase& m_database;
+};
+
 /// Seconds since 1601, the form that stored catalogs have.
 std::int64_t modifiedAt(const fs::path& file) {
     constexpr std::int64_t from1601To1970 = 11'644'473'600;
@@ -114,19 +135,27 @@ bool hasWaitingChanges(const std::string& path) {
     return !missing && size > 0;
 }
 
+/// Together with the changes that wait beside it.
+void moveDatabase(const std::string& from, const std::string& to) {
+    fs::rename(from, to);
+    std::error_code missing;
+    fs::rename(from + walEnding, to + walEnding, missing);
+}
+
 std::unique_ptr<SqliteDatabase> renewDatabase(const std::string& path) {
     const std::string kept = path + ".bad";
-    fs::rename(path, kept);
-    // A new database must not get the old one's latest changes.
+    // A failing disk damages the next one as well, and the first holds the most.
+    for (int number = 2; fileExists(kept); ++number)
+        if (const std::string older = kept + std::to_string(number); !fileExists(older))
+            moveDatabase(kept, older);
+    moveDatabase(path, kept);
     std::error_code missing;
-    fs::remove(kept + walEnding, missing);
-    fs::rename(path + walEnding, kept + walEnding, missing);
     fs::remove(path + "-shm", missing);
     try {
         return std::make_unique<SqliteDatabase>(openCatalogDatabase(path));
     } catch (const SqliteError&) {
         // Else the next start would find no damage to tell of.
-        fs::rename(kept, path);
+        moveDatabase(kept, path);
         throw;
     }
 }
@@ -303,6 +332,7 @@ std::vector<bool> Catalog::saveEditStates(const std::vector<EditsToSave>& all) {
     });
     return withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
                std::vector<bool> saved = none;
+               const DurableChange durable(database);
                Transaction transaction(database);
                SqliteStatement entry(database, "UPDATE entries SET edit_blob_id = ? WHERE id = ?");
                SqliteStatement slot(database, "UPDATE project_entries SET edit_blob_id = ? WHERE id = ?");
@@ -336,12 +366,6 @@ bool Catalog::clearEditState(const std::string& entryId) {
     return change("UPDATE entries SET edit_blob_id = NULL WHERE id = ?", entryId).has_value();
 }
 
-bool Catalog::hasEditState(const std::string& entryId) const {
-    return selectFirst(firstNumber, "SELECT 1 FROM entries WHERE id = ? AND edit_blob_id IS NOT NULL",
-                       entryId)
-        .has_value();
-}
-
 std::optional<EditSettings> Catalog::loadProjectEditState(const std::string& slotId) const {
     return loadEdits("SELECT edit_blob_id FROM project_entries WHERE id = ?", slotId,
                      "Edit blob not found for slot:");
@@ -354,12 +378,6 @@ bool Catalog::saveProjectEditState(const std::string& slotId, const EditSettings
 
 bool Catalog::clearProjectEditState(const std::string& slotId) {
     return change("UPDATE project_entries SET edit_blob_id = NULL WHERE id = ?", slotId).has_value();
-}
-
-bool Catalog::hasProjectEditState(const std::string& slotId) const {
-    return selectFirst(firstNumber, "SELECT 1 FROM project_entries WHERE id = ? AND edit_blob_id IS NOT NULL",
-                       slotId)
-        .has_value();
 }
 
 std::optional<EditSettings> Catalog::loadSavedEdits(const std::string& path,
@@ -387,9 +405,15 @@ std::string Catalog::createSnapshot(const std::string& entryId, const std::strin
         return {};
     const std::string id = sha256Hex(entryId + name + nowTimestampText());
     log(LogLevel::Debug, "createSnapshot:", name, "entry:", entryId);
-    const auto created =
-        change("INSERT OR REPLACE INTO snapshots (id, entry_id, name, edit_blob_id) VALUES (?, ?, ?, ?)", id,
-               entryId, name, blob);
+    const auto created = withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+        const DurableChange durable(database);
+        SqliteStatement(
+            database,
+            "INSERT OR REPLACE INTO snapshots (id, entry_id, name, edit_blob_id) VALUES (?, ?, ?, ?)", id,
+            entryId, name, blob)
+            .step();
+        return true;
+    });
     return created ? id : std::string();
 }
 
@@ -513,13 +537,6 @@ std::optional<ProjectEntryRow> Catalog::getProjectEntry(const std::string& slotI
 std::int32_t Catalog::countProjectEntries(const std::string& projectId) const {
     return selectFirst(firstNumber, "SELECT COUNT(*) FROM project_entries WHERE project_id = ?", projectId)
         .value_or(0);
-}
-
-bool Catalog::isInProject(const std::string& projectId, const std::string& entryId) const {
-    return selectFirst(firstNumber,
-                       "SELECT 1 FROM project_entries WHERE project_id = ? AND entry_id = ? LIMIT 1",
-                       projectId, entryId)
-        .has_value();
 }
 
 bool Catalog::savePreview(const std::string& table, const std::string& id, const cv::Mat& image, int index,

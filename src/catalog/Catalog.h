@@ -113,13 +113,11 @@ public:
     std::optional<EditSettings> loadEditState(const std::string& entryId) const;
     bool saveEditState(const std::string& entryId, const EditSettings& settings);
     bool clearEditState(const std::string& entryId);
-    bool hasEditState(const std::string& entryId) const;
     std::optional<EditSettings> loadProjectEditState(const std::string& slotId) const;
     bool saveProjectEditState(const std::string& slotId, const EditSettings& settings);
     /// Many at once, which is much faster than one by one. Answers for each whether it was saved.
     std::vector<bool> saveEditStates(const std::vector<EditsToSave>& all);
     bool clearProjectEditState(const std::string& slotId);
-    bool hasProjectEditState(const std::string& slotId) const;
     // Of a project's slot, or without one of the file.
     std::optional<EditSettings> loadSavedEdits(const std::string& path, const std::string& slotId) const;
     /// Differs whenever the edits do; empty when there are none.
@@ -151,7 +149,6 @@ public:
     std::vector<ProjectEntryRow> listProjectEntries(const std::string& projectId) const;
     std::optional<ProjectEntryRow> getProjectEntry(const std::string& slotId) const;
     std::int32_t countProjectEntries(const std::string& projectId) const;
-    bool isInProject(const std::string& projectId, const std::string& entryId) const;
 
     // There is room for a second preview, with the index 2. Images have 8 bits a sample.
     bool storePreview(const std::string& entryId, const cv::Mat& image, int index = 1,

@@ -22,12 +22,10 @@ namespace {
 constexpr LogCategory category = LogCategory::Edit;
 constexpr std::chrono::seconds shutdownPatience(5);
 
-/// Edits that are stored but can't be read must not be replaced by defaults.
-bool mayBeSaved(const EditContext& context, const std::string& entryId) {
-    const Catalog& catalog = catalogInstance();
-    return context.modified || context.hasSavedEdits ||
-           !(context.slotId.empty() ? catalog.hasEditState(entryId)
-                                    : catalog.hasProjectEditState(context.slotId));
+/// What is stored of an image that nobody has edited here is as good or better: it may have come from another
+/// window of the program, or couldn't be read.
+bool hasNewEdits(const EditContext& context) {
+    return context.modified || catalogInstance().savedEditsId(context.path, context.slotId).empty();
 }
 
 /// Changes that wait for the next publication may invalidate more. LOAD is the level of none.
@@ -94,12 +92,22 @@ bool EditManager::anyModified() const {
 
 void EditManager::initiateEdit(const std::vector<std::string>& files, const std::string& project,
                                const std::vector<std::string>& slotIds) {
+    // Two quick commands may ask for it; the edits of the first must not end in the images of the second.
+    if (!m_contexts.empty())
+        return;
     Logger::log(LogLevel::Info, category, "Initiating edit:", files.size(), "file(s)",
                 project.empty() ? "" : "project:", project);
     UIStateService::instance().publish();
     m_project = project;
-    for (std::size_t i = 0; i < files.size(); ++i)
-        m_contexts.push_back(openContext(files[i], i < slotIds.size() ? slotIds[i] : std::string()));
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        EditContext context = openContext(files[i], i < slotIds.size() ? slotIds[i] : std::string());
+        // Of an image that is there twice, the one without edits might be saved last.
+        const bool isOpen = std::ranges::any_of(m_contexts, [&](const EditContext& other) {
+            return other.path == context.path && other.slotId == context.slotId;
+        });
+        if (!isOpen)
+            m_contexts.push_back(std::move(context));
+    }
     editStarted.publish(m_activeIndex);
     activateContext(0);
 }
@@ -376,7 +384,7 @@ bool EditManager::saveEdits() {
         const std::string entryId = catalog.getOrCreateEntryId(context.path);
         if (entryId.empty())
             fail("finalizeEdit: no catalog entry for:", context.path);
-        else if (mayBeSaved(context, entryId)) {
+        else if (hasNewEdits(context)) {
             edits.push_back({entryId, context.slotId, context.settings});
             paths.push_back(context.path);
         }
@@ -396,8 +404,9 @@ void EditManager::startRawPreviews() {
         if (!isRawFile(context.path))
             continue;
         const bool isDeveloped = context.renderer && context.modified;
-        startRawPreview({context.path, context.settings, catalogInstance().getOrCreateEntryId(context.path),
-                         context.slotId, isDeveloped ? context.renderer->loadedSource() : cv::Mat()},
+        startRawPreview({context.path, context.settings, context.slotId,
+                         catalogInstance().savedEditsId(context.path, context.slotId),
+                         isDeveloped ? context.renderer->loadedSource() : cv::Mat()},
                         [this, path = context.path] {
                             const auto publish = [this, path] { rawPreviewStored.publish(path); };
                             QMetaObject::invokeMethod(&m_settleTimer, publish, Qt::QueuedConnection);

@@ -38,7 +38,7 @@ public:
     /// The edits with which an image opens: those that are saved, or the defaults for its file.
     static EditSettings editsToOpen(const std::string& path, std::optional<EditSettings> saved);
     /// Opens the images and makes the first one active. The slots belong to the files of the same places;
-    /// where one is missing, the project is searched. The previous edit must have been finalised.
+    /// where one is missing, the project is searched. Does nothing while others are open.
     void initiateEdit(const std::vector<std::string>& files, const std::string& project = {},
                       const std::vector<std::string>& slotIds = {});
     /// Closes all images. When their edits shall apply they are saved before; if that fails for some, the

@@ -30,9 +30,7 @@ bool saveRawPreview(const RawPreviewJob& job) {
     if (AppRuntime::instance().isShuttingDown())
         return false;
     const cv::Mat preview = job.image.empty() ? develop(job.path, job.settings) : makeRawPreview(job.image);
-    return !preview.empty() &&
-           (job.slotId.empty() ? catalogInstance().storePreview(job.entryId, preview)
-                               : catalogInstance().storeProjectPreview(job.slotId, preview));
+    return !preview.empty() && storeRawPreview(job.path, job.slotId, job.editsId, preview);
 }
 
 void warn(const std::string& path, const char* reason) {
@@ -50,6 +48,15 @@ cv::Mat makeRawPreview(const cv::Mat& image) {
     if (preview.depth() == CV_16U)
         preview.convertTo(preview, CV_8U, 1 / 257.0);
     return preview;
+}
+
+bool storeRawPreview(const std::string& path, const std::string& slotId, const std::string& editsId,
+                     const cv::Mat& preview) {
+    Catalog& catalog = catalogInstance();
+    if (catalog.savedEditsId(path, slotId) != editsId)
+        return false;
+    return slotId.empty() ? catalog.storePreview(catalog.getOrCreateEntryId(path), preview)
+                          : catalog.storeProjectPreview(slotId, preview);
 }
 
 void startRawPreview(RawPreviewJob job, std::function<void()> stored) {

@@ -93,10 +93,9 @@ private:
 
         const auto info = thumbnailCache().get(m_request.path);
         thumbnailCache().put(m_request.path,
-                             {loaded.dimensions, info ? info->exif : readExifSummary(m_request.path),
-                              loaded.failed, loaded.missing});
+                             {loaded.dimensions, info ? info->exif : readExifSummary(m_request.path)});
         if (m_usesPreviews && !loaded.image.empty() && m_isWanted())
-            storePreview(loaded.image);
+            storeRawPreview(m_request.path, m_request.slotId, m_result.editsId, makeRawPreview(loaded.image));
         m_result.image = scaledTo(toDefaultProfile(loaded.image, loaded.profile), m_request);
     }
 
@@ -110,18 +109,6 @@ private:
         const int side = std::max(m_request.size.width, m_request.size.height);
         const int fitted = std::max(m_request.cover ? 2 * side : side, 800);
         return loadPreviewImage(m_request.path, fitted, fitted, false, settings);
-    }
-
-    void storePreview(const cv::Mat& image) const {
-        const cv::Mat preview = makeRawPreview(image);
-        Catalog& catalog = catalogInstance();
-        // The file may have got other edits while this one was developed.
-        if (catalog.savedEditsId(m_request.path, m_request.slotId) != m_result.editsId)
-            return;
-        if (!m_request.slotId.empty())
-            catalog.storeProjectPreview(m_request.slotId, preview);
-        else if (const std::string entry = catalog.getOrCreateEntryId(m_request.path); !entry.empty())
-            catalog.storePreview(entry, preview);
     }
 
     const ThumbnailRequest& m_request;

@@ -64,6 +64,9 @@ void UndoHistory::leaveImage() {
 void UndoHistory::onEditSettings(const EditSettings& settings) {
     if (!m_settings.enabled || settings.fromHistory || settings.noHistory)
         return;
+    // A preset, a snapshot or pasted edits replace the look: the last step before them must not get lost.
+    if (!settings.fromTool)
+        flushPending();
     m_pending = settings;
     const auto elapsed = std::chrono::steady_clock::now() - m_lastSaveTime;
     if (elapsed >= std::chrono::milliseconds(m_settings.saveIntervalMs))

@@ -13,8 +13,8 @@ struct UndoList {
     int position = 0; ///< of the record that the image shows
 };
 
-/// Lets the user undo and redo the edits of the active image. Edits that follow each other quickly become one
-/// step. For the GUI thread.
+/// Lets the user undo and redo the edits of the active image. Changes in the tools that follow each other
+/// quickly become one step. For the GUI thread.
 class UndoHistory {
 public:
     static UndoHistory& instance();

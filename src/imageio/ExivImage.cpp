@@ -38,18 +38,14 @@ void readExivMetadata(Exiv2::Image& image) {
 }
 
 bool writeExivImageBack(Exiv2::Image& image, std::vector<unsigned char>& file) {
-    try {
-        {
-            const auto lock = lockMetadataLibrary();
-            image.writeMetadata();
-        }
-        Exiv2::BasicIo& io = image.io();
-        const size_t size = io.size();
-        const Exiv2::byte* bytes = size ? io.mmap() : nullptr;
-        if (bytes)
-            file.assign(bytes, bytes + size);
-        return bytes;
-    } catch (const std::exception&) {
-        return false;
+    {
+        const auto lock = lockMetadataLibrary();
+        image.writeMetadata();
     }
+    Exiv2::BasicIo& io = image.io();
+    const size_t size = io.size();
+    const Exiv2::byte* bytes = size ? io.mmap() : nullptr;
+    if (bytes)
+        file.assign(bytes, bytes + size);
+    return bytes;
 }

@@ -19,5 +19,6 @@ ExivImagePtr openExivImage(std::span<const unsigned char> file);
 
 void readExivMetadata(Exiv2::Image& image);
 
-/// Replaces the file's bytes by those with the image's changed metadata. False leaves them as they were.
+/// Replaces the file's bytes by those with the image's changed metadata. False or an exception leaves them as
+/// they were.
 bool writeExivImageBack(Exiv2::Image& image, std::vector<unsigned char>& file);

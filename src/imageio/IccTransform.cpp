@@ -77,11 +77,12 @@ std::optional<cmsUInt32Number> pixelFormatOf(int imageType) {
     }
 }
 
-template <class Run>
-bool transformImage(const char* name, const cv::Mat& source, const IccProfile& sourceProfile, cv::Mat& output,
-                    const IccProfile& outputProfile, Run run) {
-    const auto fail = [&](const char* message) {
-        Logger::log(LogLevel::Error, LogCategory::ICC, name, message);
+} // namespace
+
+bool iccTransformParallel(const cv::Mat& source, const IccProfile& sourceProfile, cv::Mat& output,
+                          const IccProfile& outputProfile) {
+    const auto fail = [](const char* message) {
+        Logger::log(LogLevel::Error, LogCategory::ICC, "ICC transform (par):", message);
         return false;
     };
     if (sourceProfile == outputProfile) {
@@ -101,22 +102,9 @@ bool transformImage(const char* name, const cv::Mat& source, const IccProfile& s
         return fail("Failed to create color transform.");
     }
     output.create(source.size(), source.type());
-    run([&](const cv::Range& rows) { transform->convert(source, output, rows); });
-    return true;
-}
-} // namespace
-
-bool iccTransformParallel(const cv::Mat& source, const IccProfile& sourceProfile, cv::Mat& output,
-                          const IccProfile& outputProfile) {
     constexpr int minimalRows = 16;
-    return transformImage(
-        "ICC transform (par):", source, sourceProfile, output, outputProfile, [&](const auto& convert) {
-            cv::parallel_for_({0, source.rows}, convert, std::max(1, source.rows / minimalRows));
-        });
-}
-
-bool iccTransformLinear(const cv::Mat& source, const IccProfile& sourceProfile, cv::Mat& output,
-                        const IccProfile& outputProfile) {
-    return transformImage("ICC transform (linear):", source, sourceProfile, output, outputProfile,
-                          [&](const auto& convert) { convert(cv::Range(0, source.rows)); });
+    cv::parallel_for_(
+        {0, source.rows}, [&](const cv::Range& rows) { transform->convert(source, output, rows); },
+        std::max(1, source.rows / minimalRows));
+    return true;
 }

@@ -11,7 +11,6 @@
 #include <filesystem>
 #include <limits>
 #include <opencv2/imgcodecs.hpp>
-#include <opencv2/imgproc.hpp>
 
 namespace fs = std::filesystem;
 
@@ -89,15 +88,6 @@ cv::Mat imreadBgr8or16(const std::string& path) {
     });
 }
 
-cv::Mat imreadRgbaFloat(const std::string& path) {
-    cv::Mat image = imreadBgr8(path);
-    if (image.empty())
-        return image;
-    cv::cvtColor(image, image, cv::COLOR_BGR2RGBA);
-    image.convertTo(image, CV_32F, 1 / 255.0);
-    return image;
-}
-
 bool save_image(const cv::Mat& image, const std::string& path, int quality, int bitDepth,
                 const ImageMetadata* metadata) {
     const auto fail = [&](const char* message, const char* detail = "") {
@@ -120,8 +110,8 @@ bool save_image(const cv::Mat& image, const std::string& path, int quality, int 
                 return fail("save_image: imwrite failed for:");
         }
         // A picture without its metadata is better than none.
-        if (metadata)
-            writeImageMetadata(file, *metadata);
+        if (metadata && !writeImageMetadata(file, *metadata))
+            logError("Failed to write metadata back to file:", path);
         const std::string_view bytes(reinterpret_cast<const char*>(file.data()), file.size());
         return createFile(target.string(), bytes) || fail("save_image: imwrite failed for:");
     } catch (const cv::Exception& error) {

@@ -17,9 +17,6 @@ cv::Mat imreadBgr8(const std::string& path, int reduction = 1);
 /// CV_16UC3 for files of 16 bits a sample, CV_8UC3 for all others.
 cv::Mat imreadBgr8or16(const std::string& path);
 
-/// CV_32FC4 in RGBA order, 0..1.
-cv::Mat imreadRgbaFloat(const std::string& path);
-
 /// Writes a new file as the path's extension says, with the metadata if there is any. Takes CV_32FC4 in RGBA
 /// order, and CV_8UC3 and CV_16UC3 in BGR order. A bit depth of 16 counts for TIFF only, the quality for JPEG
 /// only. Nothing is written over: it fails when there is such a file, and a RAW file's name gets the

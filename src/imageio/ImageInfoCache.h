@@ -13,8 +13,6 @@
 struct ImageInfo {
     std::pair<int32_t, int32_t> dimensions; ///< width and height; 0, 0 when not known
     ExifSummary exif;
-    bool previewFailed = false;
-    bool fileMissing = false;
 };
 
 /// Remembers the images used last, by their exact path. Any thread may use it.

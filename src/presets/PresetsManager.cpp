@@ -23,13 +23,6 @@ int indexOf(const Choices& choices, const std::string& id) {
     return found == choices.end() ? -1 : static_cast<int>(found - choices.begin());
 }
 
-std::string idAt(const Choices& choices, int index, const char* error) {
-    if (index >= 0 && static_cast<size_t>(index) < choices.size())
-        return choices[static_cast<size_t>(index)].id;
-    Logger::log(LogLevel::Error, logCategory, error, index);
-    return {};
-}
-
 bool usesFilm(const orvitone::State& state) {
     return state.film.enabled && !state.film.profile.id.empty();
 }
@@ -262,14 +255,6 @@ int PresetsManager::sortModeIndex(const std::string& id) const {
 
 int PresetsManager::categoryIndex(const std::string& id) const {
     return indexOf(categories, id);
-}
-
-std::string PresetsManager::sortModeAt(int index) const {
-    return idAt(sortModes, index, "Sort Index is invalid");
-}
-
-std::string PresetsManager::categoryAt(int index) const {
-    return idAt(categories, index, "Category Index is invalid");
 }
 
 bool PresetsManager::isFixedEntry(const std::string& id) {

@@ -63,9 +63,6 @@ public:
     /// -1 for an id that is not listed.
     int sortModeIndex(const std::string& id) const;
     int categoryIndex(const std::string& id) const;
-    /// Empty outside the list.
-    std::string sortModeAt(int index) const;
-    std::string categoryAt(int index) const;
 
     bool isFixedEntry(const std::string& id);
     bool isBranded(const std::string& id);

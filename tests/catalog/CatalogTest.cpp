@@ -89,7 +89,7 @@ TEST_F(CatalogTest, KeepsEditsOfEntriesAndSlots) {
     const std::string b = catalog.addEntry("/b");
     const LogCapture log;
     EXPECT_FALSE(catalog.loadEditState(a));
-    EXPECT_FALSE(catalog.hasEditState(a));
+    EXPECT_EQ(catalog.savedEditsId("/a", ""), "");
     EXPECT_TRUE(catalog.saveEditState(a, editsRotatedBy(1)));
     EXPECT_TRUE(catalog.saveEditState(b, editsRotatedBy(1)));
     EXPECT_EQ(fileCount(editStates), 1);
@@ -103,7 +103,7 @@ TEST_F(CatalogTest, KeepsEditsOfEntriesAndSlots) {
     EXPECT_EQ(fileCount(editStates), 3);
 
     EXPECT_TRUE(catalog.clearEditState(a));
-    EXPECT_FALSE(catalog.hasEditState(a));
+    EXPECT_EQ(catalog.savedEditsId("/a", ""), "");
     EXPECT_EQ(rotation(catalog.loadProjectEditState(slots[0])), 3);
     EXPECT_TRUE(catalog.clearProjectEditState(slots[0]));
     EXPECT_FALSE(catalog.loadProjectEditState(slots[0]));
@@ -112,7 +112,7 @@ TEST_F(CatalogTest, KeepsEditsOfEntriesAndSlots) {
     // A lost file is told of, but no reason to fail.
     fs::remove_all(editStates);
     EXPECT_FALSE(catalog.loadEditState(b));
-    EXPECT_TRUE(catalog.hasEditState(b));
+    EXPECT_NE(catalog.savedEditsId("/b", ""), "");
     EXPECT_THAT(log.text(), HasSubstr("WARNING [Catalog] Edit blob not found for entry: " + b));
 }
 
@@ -176,8 +176,6 @@ TEST_F(CatalogTest, ProjectsHoldImagesInSlots) {
     EXPECT_EQ(rows[0].rating, 4);
     EXPECT_EQ(rows[1].filename, "a.jpg");
     EXPECT_EQ(catalog.getProjectEntry(slots[2])->entry_id, b);
-    EXPECT_TRUE(catalog.isInProject(trip, a));
-    EXPECT_FALSE(catalog.isInProject(other, a));
 
     EXPECT_TRUE(catalog.removeFromProject(other, slots));
     EXPECT_TRUE(catalog.removeFromProject(trip, {slots[0]}));
@@ -251,12 +249,18 @@ TEST_F(CatalogTest, KeepsADamagedDatabaseAndBeginsANewOne) {
     writeFile(path, bytes);
     writeFile(path + "-wal", "changes of the old one");
 
-    Catalog renewed(directory + "/damaged");
-    EXPECT_EQ(renewed.condition(), Catalog::Condition::Renewed);
-    EXPECT_EQ(readFile(path + ".bad"), bytes);
-    EXPECT_FALSE(renewed.findEntryByPath("/a"));
-    EXPECT_NE(renewed.addEntry("/b"), "");
-    EXPECT_EQ(Catalog(directory + "/damaged").condition(), Catalog::Condition::Fine);
+    {
+        Catalog renewed(directory + "/damaged");
+        EXPECT_EQ(renewed.condition(), Catalog::Condition::Renewed);
+        EXPECT_TRUE(readFile(path + ".bad") == bytes);
+        EXPECT_FALSE(renewed.findEntryByPath("/a"));
+        EXPECT_NE(renewed.addEntry("/b"), "");
+        EXPECT_EQ(Catalog(directory + "/damaged").condition(), Catalog::Condition::Fine);
+    }
+    writeFile(path, std::string(1000, 'y'));
+    EXPECT_EQ(Catalog(directory + "/damaged").condition(), Catalog::Condition::Renewed);
+    EXPECT_EQ(readFile(path + ".bad").size(), 1000u);
+    EXPECT_TRUE(readFile(path + ".bad2") == bytes);
 }
 
 TEST_F(CatalogTest, CompletesAnUnfinishedDatabaseOnly) {

@@ -136,6 +136,19 @@ TEST_F(EditorTest, QuickEditsAreOneStepAndTheOpeningStateStays) {
     EXPECT_FALSE(history.canRedo());
 }
 
+TEST_F(EditorTest, AReplacedLookComesBackAsItWas) {
+    UndoHistory& history = UndoHistory::instance();
+    manager.initiateEdit({makePhoto("replaced.png")});
+    history.configure({.saveIntervalMs = 1'000'000});
+    setExposure(1);
+    setExposure(2);
+    manager.applyPresetState(filmPreset());
+    history.undo();
+    EXPECT_EQ(settings().state.input.camera.exposure.compensation, 2);
+    history.undo();
+    EXPECT_EQ(settings().state.input.camera.exposure.compensation, 0);
+}
+
 TEST_F(EditorTest, ChangesOfTheInputProfileCanBeUndone) {
     const std::string path = makePhoto("profile.png");
     manager.initiateEdit({path});
@@ -336,6 +349,23 @@ TEST_F(EditorTest, ImagesStayOpenWhenNotAllEditsCanBeSaved) {
     EXPECT_TRUE(manager.currentContext().hasSavedEdits) << "the others were saved";
 }
 
+TEST_F(EditorTest, NothingSavesOldEditsOverNewOnes) {
+    const std::string twice = makePhoto("twice.png"), elsewhere = makePhoto("elsewhere.png");
+    manager.initiateEdit({twice, twice, elsewhere});
+    setExposure(1);
+    manager.initiateEdit({elsewhere}); // another click, too late
+    ASSERT_EQ(manager.contexts().size(), 2u);
+    EXPECT_EQ(manager.currentContext().path, twice);
+    // Another window of the program edits it meanwhile.
+    Catalog& catalog = catalogInstance();
+    EditSettings newer;
+    newer.crop.rotation = 5;
+    ASSERT_TRUE(catalog.saveEditState(catalog.getOrCreateEntryId(elsewhere), newer));
+    ASSERT_TRUE(manager.finalizeEdit(true));
+    EXPECT_EQ(catalog.loadSavedEdits(twice, "")->state.input.camera.exposure.compensation, 1);
+    EXPECT_EQ(catalog.loadSavedEdits(elsewhere, "")->crop.rotation, 5);
+}
+
 TEST_F(EditorTest, EditsThatCannotBeReadAreOnlyReplacedByNewOnes) {
     const std::string path = makePhoto("unreadable.png");
     Catalog& catalog = catalogInstance();
@@ -373,7 +403,7 @@ TEST_F(EditorTest, ImagesOfAProjectHaveEditsOfTheirOwn) {
     manager.switchToContext(1);
     setExposure(2);
     manager.finalizeEdit(true);
-    EXPECT_FALSE(catalog.hasEditState(catalog.getOrCreateEntryId(path)));
+    EXPECT_EQ(catalog.savedEditsId(path, ""), "");
     EXPECT_EQ(catalog.loadProjectEditState(slot)->state.input.camera.exposure.compensation, 1);
     manager.initiateEdit({outside}, project);
     EXPECT_EQ(settings().state.input.camera.exposure.compensation, 2);

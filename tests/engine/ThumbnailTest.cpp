@@ -1,6 +1,7 @@
 #include "engine/Thumbnail.h"
 
 #include "catalog/Catalog.h"
+#include "engine/RawPreview.h"
 #include "imageio/ImageInfoCache.h"
 #include "imageio/Pictures.h"
 #include "support/TestData.h"
@@ -78,6 +79,17 @@ TEST(Thumbnail, AnEditedSlotIsDevelopedByItself) {
     }
     EXPECT_LT(brightness({.path = path, .size = {192, 192}, .edits = darkDevelopment()}), plain - 10);
     EXPECT_NEAR(brightness({.path = path, .size = {192, 192}}), plain, 2);
+}
+
+TEST(RawPreview, OfOldEditsIsNotStored) {
+    Catalog& catalog = catalogInstance();
+    const std::string path = rawFile("late.dng");
+    const std::string entry = catalog.getOrCreateEntryId(path);
+    catalog.saveEditState(entry, darkDevelopment());
+    const cv::Mat picture(3, 3, CV_8UC3, cv::Scalar());
+    EXPECT_FALSE(storeRawPreview(path, "", "", picture));
+    EXPECT_FALSE(catalog.loadPreview(entry));
+    EXPECT_TRUE(storeRawPreview(path, "", catalog.savedEditsId(path, ""), picture));
 }
 
 TEST(Thumbnail, AKnownOneLastsUntilTheEditsChange) {

@@ -22,8 +22,8 @@ void convertWithProfileOf(const std::string& path) {
     cv::Mat output;
     for (const int type : {CV_8UC3, CV_16UC3, CV_32FC4}) {
         const cv::Mat picture(4, 4, type, cv::Scalar(0.1, 0.5, 0.9, 1));
-        iccTransformLinear(picture, own, output, profiles.defaultProfile());
-        iccTransformLinear(picture, profiles.defaultProfile(), output, own);
+        iccTransformParallel(picture, own, output, profiles.defaultProfile());
+        iccTransformParallel(picture, profiles.defaultProfile(), output, own);
     }
 }
 } // namespace

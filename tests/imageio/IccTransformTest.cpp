@@ -61,11 +61,9 @@ TEST(IccTransform, EveryLayoutIsAsExactAsItsSamples) {
         for (const auto& [from, to] : ways) {
             SCOPED_TRACE(testing::Message() << cv::typeToString(type) << " " << from << " to " << to);
             const cv::Mat colors = randomColors(type);
-            cv::Mat parallel, linear;
-            ASSERT_TRUE(iccTransformParallel(colors, builtin(from), parallel, builtin(to)));
-            ASSERT_TRUE(iccTransformLinear(colors, builtin(from), linear, builtin(to)));
-            EXPECT_LE(difference(parallel, slowly(colors, builtin(from), builtin(to))), tolerance);
-            EXPECT_EQ(difference(parallel, linear), 0);
+            cv::Mat converted;
+            ASSERT_TRUE(iccTransformParallel(colors, builtin(from), converted, builtin(to)));
+            EXPECT_LE(difference(converted, slowly(colors, builtin(from), builtin(to))), tolerance);
         }
 }
 
@@ -94,18 +92,16 @@ TEST(IccTransform, RefusesWhatItCannotConvert) {
     const IccProfile adobe = builtin("Adobe RGB (1998)");
     const cv::Mat picture = randomColors(CV_8UC3);
     const cv::Mat part = picture(cv::Rect(3, 3, 20, 20));
-    for (const auto transform : {iccTransformParallel, iccTransformLinear}) {
-        cv::Mat output;
-        EXPECT_FALSE(transform(cv::Mat(), srgb, output, adobe));
-        EXPECT_FALSE(transform(part, srgb, output, adobe));
-        EXPECT_FALSE(transform(cv::Mat(4, 4, CV_8UC4), srgb, output, adobe));
-        EXPECT_FALSE(transform(picture, srgb, output, nullptr));
-        EXPECT_TRUE(output.empty());
+    cv::Mat output;
+    EXPECT_FALSE(iccTransformParallel(cv::Mat(), srgb, output, adobe));
+    EXPECT_FALSE(iccTransformParallel(part, srgb, output, adobe));
+    EXPECT_FALSE(iccTransformParallel(cv::Mat(4, 4, CV_8UC4), srgb, output, adobe));
+    EXPECT_FALSE(iccTransformParallel(picture, srgb, output, nullptr));
+    EXPECT_TRUE(output.empty());
 
-        ASSERT_TRUE(transform(part, srgb, output, srgb));
-        EXPECT_EQ(difference(output, part), 0);
-        EXPECT_NE(output.data, part.data);
-    }
+    ASSERT_TRUE(iccTransformParallel(part, srgb, output, srgb));
+    EXPECT_EQ(difference(output, part), 0);
+    EXPECT_NE(output.data, part.data);
 }
 
 TEST(IccTransform, SurvivesAProfileWithADamagedColorant) {

@@ -24,8 +24,6 @@ TEST(ImageFile, DeliversTheThreeFormsWhateverTheFileHolds) {
         EXPECT_EQ(imreadBgr8(path).size(), cv::Size(21, 13));
         EXPECT_EQ(imreadBgr8or16(path).type(), expected.deepType);
     }
-    const cv::Mat floats = imreadRgbaFloat(writePicture("blue.png", cv::Mat(3, 2, CV_8UC3, {255, 51, 0})));
-    EXPECT_LT(difference(floats, cv::Mat(3, 2, CV_32FC4, {0, 0.2, 1, 1})), 1e-6);
 }
 
 // The files were written by ImageMagick and the tools of libtiff. All show the same picture, or its grey
@@ -99,7 +97,6 @@ TEST(ImageFile, DamagedFilesGiveAnEmptyImage) {
         writeFile(path, bytes);
         EXPECT_TRUE(imreadBgr8(path).empty());
         EXPECT_TRUE(imreadBgr8or16(path).empty());
-        EXPECT_TRUE(imreadRgbaFloat(path).empty());
     }
     EXPECT_TRUE(imreadBgr8(testDataDir() / "missing.jpg").empty());
 }

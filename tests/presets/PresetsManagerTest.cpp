@@ -177,11 +177,6 @@ TEST_F(PresetsManagerTest, ChoicesHaveIdsAndPlaces) {
     EXPECT_EQ(manager.sortModeIndex("date_ascending"), 2);
     EXPECT_EQ(manager.categoryIndex("favorite_presets"), 1);
     EXPECT_EQ(manager.categoryIndex("none"), -1);
-    EXPECT_EQ(manager.sortModeAt(3), "date_descending");
-    const LogCapture log;
-    EXPECT_EQ(manager.sortModeAt(4) + manager.categoryAt(-1), "");
-    EXPECT_THAT(log.text(), HasSubstr("*ERROR* [Preset Mgr] Sort Index is invalid 4"));
-    EXPECT_THAT(log.text(), HasSubstr("*ERROR* [Preset Mgr] Category Index is invalid -1"));
 }
 
 TEST_F(PresetsManagerTest, UnreadableFilesLeaveAnEntryAlone) {

@@ -30,7 +30,7 @@ QString imageFilter() {
 /// Gives the slot's edits to a new slot of the other file, as far as they fit it.
 bool copyEdits(const ProjectEntryRow& from, const std::string& slot, const std::string& file) {
     Catalog& catalog = catalogInstance();
-    if (!catalog.hasProjectEditState(from.project_entry_id))
+    if (catalog.savedEditsId(from.path, from.project_entry_id).empty())
         return true;
     const auto edits = catalog.loadProjectEditState(from.project_entry_id);
     if (!edits)

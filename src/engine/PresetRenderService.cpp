@@ -75,12 +75,15 @@ void PresetRenderService::renderState(const cv::Mat& image, const State& state, 
         return;
     }
     ++m_runningRenders;
-    const std::shared_ptr<void> running(this, [this](void*) { --m_runningRenders; });
+    std::shared_ptr<void> running(this, [this](void*) { --m_runningRenders; });
     Logger::log(LogLevel::Debug, category, "renderState:", image.cols, "x", image.rows,
                 "works:", m_runningRenders);
-    BackgroundWorkers::instance().start([running, image, state, done] {
-        if (!AppRuntime::instance().isShuttingDown())
-            done(renderFilm(image, state));
+    BackgroundWorkers::instance().start([running = std::move(running), image, state, done]() mutable {
+        if (AppRuntime::instance().isShuttingDown())
+            return;
+        const cv::Mat film = renderFilm(image, state);
+        running.reset(); // who is told may ask for the next one at once
+        done(film);
     });
 }
 

@@ -2,12 +2,9 @@
 #include "app/BackgroundWorkers.h"
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
-#include "commands/definitions/Commands.h"
 #include "imageio/Pictures.h"
-#include "presets/CoreAssetsManager.h"
-#include "program/ProgramHost.h"
 #include "states/Profiles.h"
-#include "support/TestData.h"
+#include "support/Program.h"
 #include "ui/MainWindow.h"
 #include "ui/browser/BrowserImageList.h"
 #include "ui/browser/BrowserImagePreview.h"
@@ -266,14 +263,7 @@ void benchRawFiles(Browser& browser) {
 } // namespace
 
 int main(int argc, char** argv) {
-    prepareTests(argc, argv);
-    useFilmProfiles();
-    ProgramHost host;
-    setHost(&host);
-    Application application(argc, argv);
-    CoreAssetsManager::instance().reload();
-    host.selectAutomatically();
-    commands::addAllCommandsTo(CommandManager::instance());
+    TestProgram<Application> program(argc, argv);
 
     std::vector<std::string> pictures;
     for (int shift = 0; shift < 3; ++shift) {
@@ -288,7 +278,7 @@ int main(int argc, char** argv) {
         const std::string size = std::to_string(count) + " photographs: ";
         const std::string folder = makeFolder(pictures, std::to_string(count), count);
         browser.listNothing();
-        benchOpening(browser, application, size, folder);
+        benchOpening(browser, program.application, size, folder);
         benchUse(browser, size);
         browser.listNothing();
         benchMemory(browser, size, folder);

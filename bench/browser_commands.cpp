@@ -2,12 +2,9 @@
 #include "Photo.h"
 #include "app/CommandKeys.h"
 #include "catalog/BrowserFoldersModel.h"
-#include "commands/definitions/Commands.h"
 #include "engine/EditManager.h"
-#include "presets/CoreAssetsManager.h"
 #include "program/OrvitoneApp.h"
-#include "program/ProgramHost.h"
-#include "support/TestData.h"
+#include "support/Program.h"
 #include "ui/Dialogs.h"
 #include "ui/MainWindow.h"
 #include "ui/browser/BrowserWorkspace.h"
@@ -149,14 +146,7 @@ void benchBin(const Bench& bench, Browser& browser) {
 } // namespace
 
 int main(int argc, char** argv) {
-    prepareTests(argc, argv);
-    useFilmProfiles();
-    ProgramHost host;
-    setHost(&host);
-    const OrvitoneApp application(argc, argv);
-    CoreAssetsManager::instance().reload();
-    host.selectAutomatically();
-    commands::addAllCommandsTo(CommandManager::instance());
+    const TestProgram<OrvitoneApp> program(argc, argv);
     const QTemporaryDir folder;
     Browser browser(folder);
     const Bench bench(photoCount * 1024);

@@ -1,10 +1,8 @@
 #include "Bench.h"
 #include "Photo.h"
-#include "app/StyleSheet.h"
 #include "app/UIStateService.h"
 #include "engine/EditManager.h"
-#include "presets/CoreAssetsManager.h"
-#include "program/ProgramHost.h"
+#include "support/Program.h"
 #include "ui/crop/CropEditor.h"
 #include "ui/editor/ClientPanel.h"
 
@@ -40,12 +38,7 @@ void benchDrag(const Bench& bench, const char* name, CropEditor& editor, QPointF
 } // namespace
 
 int main(int argc, char** argv) {
-    qputenv("XDG_DATA_HOME", USER_DATA);
-    ProgramHost host;
-    setHost(&host);
-    const QApplication application(argc, argv);
-    CoreAssetsManager::instance().reload();
-    loadQss();
+    const TestProgram program(argc, argv);
     UIStateService::instance().setReady();
 
     const QTemporaryDir folder;

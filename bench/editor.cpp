@@ -2,11 +2,9 @@
 #include "Photo.h"
 #include "app/CommandKeys.h"
 #include "app/StyleSheet.h"
-#include "commands/definitions/Commands.h"
 #include "engine/OrvitoneProcessor.h"
-#include "presets/CoreAssetsManager.h"
-#include "program/ProgramHost.h"
 #include "states/Profiles.h"
+#include "support/Program.h"
 #include "ui/editor/EditorImageView.h"
 #include "ui/editor/EditorWorkspace.h"
 #include "ui/editor/HistogramWidget.h"
@@ -251,13 +249,7 @@ void benchFilmstrip(Editor& editor, const QTemporaryDir& folder, const std::stri
 } // namespace
 
 int main(int argc, char** argv) {
-    qputenv("XDG_DATA_HOME", USER_DATA);
-    ProgramHost host;
-    setHost(&host);
-    const QApplication application(argc, argv);
-    CoreAssetsManager::instance().reload();
-    commands::addAllCommandsTo(CommandManager::instance());
-    loadQss();
+    const TestProgram program(argc, argv);
 
     const Bench bench(std::size_t(canvasSize.width()) * std::size_t(canvasSize.height()) * 16);
     const QTemporaryDir folder;

@@ -1,11 +1,8 @@
 #include "Photo.h"
-#include "app/StyleSheet.h"
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
-#include "commands/definitions/Commands.h"
 #include "engine/EditManager.h"
-#include "presets/CoreAssetsManager.h"
-#include "program/ProgramHost.h"
+#include "support/Program.h"
 #include "ui/DeferredImage.h"
 #include "ui/presets/PresetList.h"
 #include "ui/presets/VariantsWorkspace.h"
@@ -83,13 +80,7 @@ void benchVariants(const std::string& photo) {
 } // namespace
 
 int main(int argc, char** argv) {
-    qputenv("XDG_DATA_HOME", USER_DATA);
-    ProgramHost host;
-    setHost(&host);
-    const QApplication application(argc, argv);
-    CoreAssetsManager::instance().reload();
-    commands::addAllCommandsTo(CommandManager::instance());
-    loadQss();
+    const TestProgram program(argc, argv);
     UIStateService::instance().setReady();
     UIStateService::instance().change([](UIState& ui) {
         ui.editor.selection.presetCategory = "branded_presets";

@@ -4,10 +4,8 @@
 #include "app/UIStateService.h"
 #include "engine/EditManager.h"
 #include "imageio/Pictures.h"
-#include "presets/CoreAssetsManager.h"
-#include "program/ProgramHost.h"
 #include "states/Profiles.h"
-#include "support/TestData.h"
+#include "support/Program.h"
 #include "ui/SliderTextInput.h"
 #include "ui/Tool.h"
 #include "ui/editor/ToolsPanel.h"
@@ -167,13 +165,7 @@ void benchRaw(const Bench& bench, Editor& editor, const ToolsPanel& column, cons
 } // namespace
 
 int main(int argc, char** argv) {
-    prepareTests(argc, argv);
-    useFilmProfiles();
-    ProgramHost host;
-    setHost(&host);
-    const QApplication application(argc, argv);
-    CoreAssetsManager::instance().reload();
-    loadQss();
+    const TestProgram program(argc, argv);
     UIStateService::instance().setReady();
 
     const Bench bench(std::size_t(1500) * 1000 * 16);

@@ -72,7 +72,7 @@ TEST_F(PresetRenderServiceTest, IsReadyAgainAfterAFailure) {
     EXPECT_TRUE(service.isReady());
     const auto picture = result([&](const auto& done) {
         service.renderState(cv::Mat(9, 9, CV_8UC1), {}, [&, done](const cv::Mat& image) {
-            EXPECT_FALSE(service.canRender());
+            EXPECT_TRUE(service.canRender()); // whoever is told may ask for the next one
             done(image);
         });
     });

@@ -28,11 +28,17 @@ bool eventRoutingActive() {
            uiState().workspace == workspace::fullscreenPreview;
 }
 
+/// Keys that are meant for commands would still go to the field.
 void endEditOnOutsideClick(const QMouseEvent& press) {
-    QWidget* focused = QApplication::focusWidget();
-    const QWidget* clicked = QApplication::widgetAt(press.globalPosition().toPoint());
-    if (auto* text = qobject_cast<TextEdit*>(focused); text && clicked && clicked != focused)
+    QWidget* const focused = QApplication::focusWidget();
+    const QWidget* const clicked = QApplication::widgetAt(press.globalPosition().toPoint());
+    if (!clicked || clicked == focused)
+        return;
+    if (auto* const text = qobject_cast<TextEdit*>(focused))
         text->deactivate();
+    else if (qobject_cast<QLineEdit*>(focused) && !qobject_cast<const QLineEdit*>(clicked) &&
+             clicked->window() == focused->window())
+        focused->clearFocus();
 }
 
 /// True when a command took the key.
@@ -81,8 +87,9 @@ bool OrvitoneApp::route(QObject* receiver, QEvent* event) {
         if (active && event->type() == QEvent::MouseButtonPress)
             endEditOnOutsideClick(*static_cast<QMouseEvent*>(event));
         if (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease) {
-            // An open menu or list is steered by the same keys.
-            const bool commandsListen = active && !activePopupWidget();
+            // Menus and open lists are steered by the same keys; some of them have closed by now.
+            const bool isOfPopup = static_cast<QWidget*>(receiver)->window()->windowType() == Qt::Popup;
+            const bool commandsListen = active && !isOfPopup;
             if (dispatchKeyToCommands(*static_cast<QKeyEvent*>(event), commandsListen))
                 return true;
         }

@@ -171,7 +171,7 @@ void CropTool::addProportion() {
             return widget == m_width || widget == m_height;
         };
         const bool isTyped = m_width->isModified() || m_height->isModified();
-        if (isTyped && isField(left) && entered && !isField(entered))
+        if (isTyped && isField(left) && !isField(entered))
             enterProportion();
     });
     m_swap->setToolTip(tr("Swap proportions"));
@@ -198,10 +198,8 @@ void CropTool::subscribe() {
         if (crop.fromCropEditor)
             refresh();
     });
-    subscriptions += manager.gotSource_JustCropped.subscribe([this](int) {
-        if (proportionOf(*currentCrop()) == unresolvedOriginal)
-            refresh();
-    });
+    // Only now the size is known that "Original" stands for.
+    subscriptions += manager.gotSource_JustCropped.subscribe([this](int) { refresh(); });
     subscriptions += UIStateService::instance().follow([](const UIState& ui) { return ui.editor.cropMode; },
                                                        [this](bool cropping) {
                                                            header->cropButton->setChecked(cropping);

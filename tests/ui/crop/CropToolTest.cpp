@@ -70,6 +70,12 @@ TEST_F(CropToolTest, AnOpenedImageGetsItsOwnProportionSilently) {
     EXPECT_FALSE(manager.currentContext().modified);
     EXPECT_EQ(published, atStart);
     EXPECT_FALSE(isCropping());
+
+    const std::vector files{manager.currentContext().path};
+    manager.finalizeEdit(true);
+    manager.initiateEdit(files);
+    waitUntilIdle();
+    EXPECT_EQ(shownRatio(), "Original");
 }
 
 TEST_F(CropToolTest, StoresEveryRatioAndShowsItAgain) {

@@ -61,8 +61,6 @@ ListView::ListView(QWidget* parent)
 ComboBox::ComboBox(QWidget* parent)
     : QComboBox(parent) {
     setView(new ListView(this));
-    // After a click on it, letters and held arrow keys would change its entry.
-    setFocusPolicy(Qt::TabFocus);
 }
 
 void ComboBox::setChoices(const Choices& choices) {

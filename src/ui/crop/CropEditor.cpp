@@ -129,9 +129,9 @@ void CropEditor::storeFrame() {
 }
 
 void CropEditor::keepProportion(CropZone held, bool symmetric) {
-    const double proportion = static_cast<double>(m_settings.proportion_x) / m_settings.proportion_y;
     if (!hasImage() || m_settings.proportion_x <= 0 || m_settings.proportion_y <= 0)
         return;
+    const double proportion = static_cast<double>(m_settings.proportion_x) / m_settings.proportion_y;
     const QRectF frame = keptWithin(withProportion(m_frame, proportion, held, symmetric), imagePlace(), held);
     // Settings that fit already stay exactly as they are stored.
     if (frame == m_frame)
@@ -274,31 +274,33 @@ void CropEditor::paintEvent(QPaintEvent*) {
 
 void CropEditor::paintFrame(QPainter& painter) const {
     const double pixel = 1 / devicePixelRatioF();
-    // Thin lines between two pixels would be blurred.
+    // Lines between two pixels would be blurred.
+    const auto onPixel = [pixel](QPointF place) { return QPointF((place / pixel).toPoint()) * pixel; };
+    const QRectF frame(onPixel(m_frame.topLeft()), onPixel(m_frame.bottomRight()));
     const auto sharp = [pixel](double place) { return (std::floor(place / pixel) + 0.5) * pixel; };
     painter.setPen(squarePen(Qt::white, 2 * pixel));
-    painter.drawRect(m_frame);
+    painter.drawRect(frame);
 
     constexpr std::array gridParts{3, 9};
     const auto grid = static_cast<std::size_t>(uiState().editor.crop.grid);
     const int parts = grid < gridParts.size() ? gridParts[grid] : 1;
     painter.setPen(QPen(QColor(255, 255, 255, 200), pixel));
     for (int i = 1; i < parts; ++i) {
-        const double x = sharp(m_frame.left() + i * m_frame.width() / parts);
-        const double y = sharp(m_frame.top() + i * m_frame.height() / parts);
-        painter.drawLine(QLineF(x, m_frame.top(), x, m_frame.bottom()));
-        painter.drawLine(QLineF(m_frame.left(), y, m_frame.right(), y));
+        const double x = sharp(frame.left() + i * frame.width() / parts);
+        const double y = sharp(frame.top() + i * frame.height() / parts);
+        painter.drawLine(QLineF(x, frame.top(), x, frame.bottom()));
+        painter.drawLine(QLineF(frame.left(), y, frame.right(), y));
     }
 
-    const QPointF middle = m_frame.center();
+    const QPointF middle = frame.center();
     const auto drawAlong = [&](QPointF place, QPointF from, QPointF to) {
         painter.drawLine(place + from, place + to);
     };
     for (const int side : {-1, 1}) {
-        const double x = side < 0 ? m_frame.left() : m_frame.right();
-        const double y = side < 0 ? m_frame.top() : m_frame.bottom();
+        const double x = side < 0 ? frame.left() : frame.right();
+        const double y = side < 0 ? frame.top() : frame.bottom();
         painter.setPen(squarePen(Qt::white, 4));
-        for (const QPointF corner : {QPointF(x, m_frame.top()), QPointF(x, m_frame.bottom())}) {
+        for (const QPointF corner : {QPointF(x, frame.top()), QPointF(x, frame.bottom())}) {
             drawAlong(corner, {}, {-side * markLength, 0});
             drawAlong(corner, {}, {0, corner.y() < middle.y() ? markLength : -markLength});
         }

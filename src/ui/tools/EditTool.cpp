@@ -57,7 +57,7 @@ QWidget* EditTool::addGroup() {
 void EditTool::addSwitch(Field<bool&> field) {
     QCheckBox* const box = header->onOffSwitch;
     box->show();
-    box->setChecked(true);
+    box->setChecked(true); // as the body is so far
     connect(box, &QCheckBox::toggled, this, &EditTool::setEnabledLook);
     connect(box, &QCheckBox::clicked, this, [=, this] { handleChange(box); });
     bind(

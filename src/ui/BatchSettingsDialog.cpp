@@ -43,10 +43,13 @@ BatchSettingsDialog::BatchSettingsDialog(const BatchJob& job)
     for (QWidget* section : {static_cast<QWidget*>(makeSummary()), static_cast<QWidget*>(makeSeparator()),
                              static_cast<QWidget*>(makeDestination()), static_cast<QWidget*>(makeSeparator()),
                              static_cast<QWidget*>(makeFormat()), static_cast<QWidget*>(makeSeparator()),
-                             static_cast<QWidget*>(makeMetadata()), makeButtons()}) {
-        layout->addSpacing(10);
+                             static_cast<QWidget*>(makeMetadata())}) {
+        layout->addSpacing(16);
         layout->addWidget(section);
     }
+    layout->addStretch();
+    layout->addWidget(makeButtons());
+    layout->addSpacing(10);
     showDestination();
     showFormat();
     showLocation();

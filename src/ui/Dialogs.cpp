@@ -62,6 +62,12 @@ QPushButton* BaseDialog::addButton(const QString& text) {
     return button;
 }
 
+QPushButton* BaseDialog::addDefaultButton(const QString& text) {
+    QPushButton* const button = addButton(text);
+    button->setProperty("class", QStringLiteral("blue"));
+    return button;
+}
+
 MessageDialog::MessageDialog(const QString& text, QWidget* parent)
     : BaseDialog(parent) {
     addText(text);
@@ -74,9 +80,8 @@ ConfirmDialog::ConfirmDialog(const QString& text, const QString& yesText, const 
     addText(text);
     connect(addButton(noText.isEmpty() ? tr("No") : noText), &QPushButton::clicked, this,
             &ConfirmDialog::reject);
-    QPushButton* const yes = addButton(yesText.isEmpty() ? tr("Yes") : yesText);
-    yes->setProperty("class", QStringLiteral("blue"));
-    connect(yes, &QPushButton::clicked, this, &ConfirmDialog::accept);
+    connect(addDefaultButton(yesText.isEmpty() ? tr("Yes") : yesText), &QPushButton::clicked, this,
+            &ConfirmDialog::accept);
 }
 
 StringEditDialog::StringEditDialog(const QString& prompt, const QString& text, QWidget* parent)
@@ -87,19 +92,20 @@ StringEditDialog::StringEditDialog(const QString& prompt, const QString& text, Q
     m_edit->selectAll();
     m_edit->setFocus();
     connect(addButton(tr("Cancel")), &QPushButton::clicked, this, &StringEditDialog::reject);
-    QPushButton* const ok = addButton(tr("Ok"));
-    ok->setProperty("class", QStringLiteral("blue"));
-    connect(ok, &QPushButton::clicked, this, &StringEditDialog::accept);
+    connect(addDefaultButton(tr("Ok")), &QPushButton::clicked, this, &StringEditDialog::accept);
 }
 
 ChoicesDialog::ChoicesDialog(const QString& text, const QStringList& choices, QWidget* parent)
     : BaseDialog(parent) {
     addText(text);
-    for (int i = 0; i < choices.size(); ++i)
-        connect(addButton(choices[i]), &QPushButton::clicked, this, [this, i] {
+    for (int i = 0; i < choices.size(); ++i) {
+        const bool isLast = i == choices.size() - 1;
+        QPushButton* const button = isLast ? addDefaultButton(choices[i]) : addButton(choices[i]);
+        connect(button, &QPushButton::clicked, this, [this, i] {
             result.choice = i;
             done(Accepted);
         });
+    }
 }
 
 void ChoicesDialog::accept() {

@@ -28,6 +28,8 @@ protected:
 
     void addText(const QString& text);
     QPushButton* addButton(const QString& text);
+    /// The one that Return stands for.
+    QPushButton* addDefaultButton(const QString& text);
 
     QVBoxLayout* const contentLayout;
     QHBoxLayout* const buttonLayout;
@@ -66,7 +68,7 @@ private:
 
 struct ChoiceResult {
     int choice = -1;
-    /// Return or Enter instead of a choice: the caller's default is meant.
+    /// Return or Enter instead of a choice: the last one is meant, which is marked.
     bool acceptedByKey = false;
     bool cancelled = false;
 };

@@ -7,7 +7,7 @@ PresetInfoDialog::PresetInfoDialog(const QString& presetName, const QString& aut
     m_presetName = addField(tr("Film Preset name:"), presetName);
     contentLayout->addSpacing(20);
     m_authorName = addField(tr("Author name:"), authorName);
-    connect(addButton(tr("Ok")), &QPushButton::clicked, this, &PresetInfoDialog::accept);
+    connect(addDefaultButton(tr("Ok")), &QPushButton::clicked, this, &PresetInfoDialog::accept);
     connect(addButton(tr("Cancel")), &QPushButton::clicked, this, &PresetInfoDialog::reject);
 }
 

@@ -160,5 +160,6 @@ void Section_SoftwareUpdate::refresh() {
         m_status->setText(tr("A new version is available: %1").arg(service.latestVersion()));
     else
         m_status->setText(service.latestVersion().isEmpty() ? QString() : tr("You are up to date."));
+    m_status->setVisible(!m_status->text().isEmpty());
     m_download->setVisible(!service.isChecking() && !service.downloadUrl().isEmpty());
 }

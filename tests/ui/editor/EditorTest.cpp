@@ -8,6 +8,7 @@
 #include "ui/editor/InspectorPanel.h"
 #include "ui/editor/ToolsPanel.h"
 
+#include <QDialog>
 #include <QGestureEvent>
 
 using orvitone::State;
@@ -150,6 +151,70 @@ TEST_F(EditorTest, GivesEditsToOtherImages) {
     run(ck::editor::clip::ApplyCurrentToFilmstrip);
     EXPECT_TRUE(second.settings.crop.enabled);
     EXPECT_EQ(manager.contexts()[2].settings.crop.crop.w, 0.5);
+}
+
+TEST_F(EditorTest, EachKeyRunsItsCommandAlone) {
+    using namespace ck::editor;
+    std::string ran;
+    QObject listener;
+    for (const auto& [key, command] : CommandManager::instance().commands())
+        QObject::connect(command.get(), &Command::act, &listener, [&ran, key = key] { ran += key; });
+    QTimer dialogs;
+    QObject::connect(&dialogs, &QTimer::timeout, [] {
+        if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+            dialog->reject();
+    });
+    dialogs.start(1);
+
+    constexpr int ctrl = Qt::Key_Control;
+    constexpr int shift = Qt::Key_Shift;
+    const struct {
+        std::vector<int> keys;
+        const char* command;
+    } steps[] = {
+        {{Qt::Key_I}, view::SwitchInspector},
+        {{Qt::Key_U}, view::SwitchClipping},
+        {{Qt::Key_R}, edit::ResetAll},
+        {{ctrl, Qt::Key_Z}, edit::Undo},
+        {{ctrl, shift, Qt::Key_Z}, edit::Redo},
+        {{Qt::Key_L}, edit::RestoreLastSession},
+        {{Qt::Key_Down}, tools::ArrowDown},
+        {{Qt::Key_Up}, tools::ArrowUp},
+        {{Qt::Key_A}, tools::AddNewPreset},
+        {{Qt::Key_Q}, view::HidePresetsPanel},
+        {{Qt::Key_Q}, view::ShowPresetsPanel},
+        {{Qt::Key_W}, view::ShowShowSnapshotsPanel},
+        {{Qt::Key_W}, view::HideShowSnapshotsPanel},
+        {{Qt::Key_F}, view::SwitchMaximizeClient},
+        {{ctrl, Qt::Key_S}, tools::AddSnapshot},
+        {{ctrl, shift, Qt::Key_C}, clip::CopyCurrentEdits},
+        {{Qt::Key_S}, ck::global::ShowSettings},
+        {{Qt::Key_Right}, tools::ArrowRight},
+        {{ctrl, shift, Qt::Key_V}, clip::PasteToCurrentEdits},
+        {{Qt::Key_Left}, tools::ArrowLeft},
+        {{ctrl, Qt::Key_E}, BatchExport_CurrentEditorContext},
+        {{ctrl, shift, Qt::Key_E}, BatchExport_AllEditorContexts},
+        {{}, view::SwitchCrop},
+        {{Qt::Key_Return}, DeactivateCrop_Apply},
+        {{}, view::SwitchCrop},
+        {{Qt::Key_Escape}, DeactivateCrop_Cancel},
+        {{Qt::Key_Escape}, CloseEditor_Cancel},
+        {{Qt::Key_Return}, CloseEditor_Apply},
+    };
+    open(makePhotos(2));
+    for (const auto& [keys, command] : steps) {
+        ran.clear();
+        for (const int key : keys)
+            CommandManager::instance().handleKeyEvent(key, QEvent::KeyPress);
+        for (const int key : keys)
+            CommandManager::instance().handleKeyEvent(key, QEvent::KeyRelease);
+        if (keys.empty())
+            CommandManager::instance().execute(command);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !ran.empty(); })) << command;
+        QTest::qWait(60); // the filmstrip takes a moment
+        EXPECT_EQ(ran, command);
+    }
+    EXPECT_TRUE(UIStateService::instance().isBrowserWorkspace());
 }
 
 TEST_F(EditorTest, TellsApartTwoSlotsOfOneFile) {

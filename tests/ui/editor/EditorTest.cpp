@@ -186,6 +186,7 @@ TEST_F(EditorTest, EachKeyRunsItsCommandAlone) {
         {{Qt::Key_W}, view::ShowShowSnapshotsPanel},
         {{Qt::Key_W}, view::HideShowSnapshotsPanel},
         {{Qt::Key_F}, view::SwitchMaximizeClient},
+        {{Qt::Key_F}, view::SwitchMaximizeClient},
         {{ctrl, Qt::Key_S}, tools::AddSnapshot},
         {{ctrl, shift, Qt::Key_C}, clip::CopyCurrentEdits},
         {{Qt::Key_S}, ck::global::ShowSettings},

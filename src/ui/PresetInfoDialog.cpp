@@ -4,7 +4,9 @@
 
 PresetInfoDialog::PresetInfoDialog(const QString& presetName, const QString& authorName, QWidget* parent)
     : BaseDialog(parent) {
+    setWindowTitle(tr("Film Preset"));
     m_presetName = addField(tr("Film Preset name:"), presetName);
+    m_presetName->selectAll(); // what is proposed is seldom kept
     contentLayout->addSpacing(20);
     m_authorName = addField(tr("Author name:"), authorName);
     connect(addDefaultButton(tr("Ok")), &QPushButton::clicked, this, &PresetInfoDialog::accept);

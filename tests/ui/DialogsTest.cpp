@@ -72,9 +72,9 @@ TEST(Dialogs, LongTextsFitTheirDialog) {
 }
 
 TEST(Dialogs, ThePresetsNamesComeBackAsTyped) {
-    PresetInfoDialog dialog(u"Preset"_s, QString());
+    PresetInfoDialog dialog(u"Film 400"_s, QString());
     whenOpened([](QWidget& shown) {
-        QTest::keyClicks(shown.findChildren<QLineEdit*>()[0], u" 1"_s);
+        QTest::keyClicks(shown.findChildren<QLineEdit*>()[0], u"Preset 1"_s);
         press(shown, Qt::Key_Return);
     });
     dialog.exec();

@@ -21,6 +21,7 @@ std::vector<Lut3D> loadLuts(CommandQueue queue, const std::string& path, const s
             return {};
         luts.emplace_back(CLutTransform(queue, square, CLut::lut_3d).get_texture());
     }
+    clFinish(queue); // others may use them from now on
     return luts;
 }
 

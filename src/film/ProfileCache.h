@@ -1,13 +1,11 @@
 #pragma once
 
 #include "gpu/CLut.h"
-#include "gpu/StreamSpace.h"
 
 #include <map>
 #include <memory>
 #include <mutex>
 #include <string>
-#include <tuple>
 #include <vector>
 
 namespace orvitone {
@@ -16,8 +14,8 @@ namespace orvitone {
 std::vector<Lut3D> loadLuts(CommandQueue queue, const std::string& path, const std::string& cacheFolder,
                             const std::string& key, std::size_t count);
 
-/// The program's loaded profiles of one kind, each read once for every queue it is used on. What can't be
-/// read is looked for again at the next call, since profiles may be installed at any time.
+/// The program's loaded profiles of one kind, each read once for all queues of a context. What can't be read
+/// is looked for again at the next call, since profiles may be installed at any time.
 template <class Profile>
 class ProfileCache {
 public:
@@ -27,12 +25,11 @@ public:
     }
 
     std::shared_ptr<const Profile> get(CommandQueue queue, const std::string& path,
-                                       const std::string& cacheFolder, const std::string& key,
-                                       const StreamSpace& space, int variant) {
+                                       const std::string& cacheFolder, const std::string& key) {
         if (path.empty())
             return nullptr;
         const std::lock_guard guard(m_lock);
-        const Key wanted(path, space.id, space.type, variant, queue);
+        const std::pair wanted(opencl::Context(queue).context, path);
         if (const auto found = m_profiles.find(wanted); found != m_profiles.end())
             return found->second;
         std::vector<Lut3D> luts = loadLuts(queue, path, cacheFolder, key, Profile::maxLuts);
@@ -42,10 +39,8 @@ public:
     }
 
 private:
-    using Key = std::tuple<std::string, std::string, int, int, CommandQueue>;
-
     std::mutex m_lock;
-    std::map<Key, std::shared_ptr<const Profile>> m_profiles;
+    std::map<std::pair<cl_context, std::string>, std::shared_ptr<const Profile>> m_profiles;
 };
 
 } // namespace orvitone

@@ -5,8 +5,7 @@
 namespace orvitone {
 
 void CameraProfileKernel::process() {
-    const states::Input& input = state().input;
-    m_profile = findProfile<CameraProfile>(get_command_queue(), input.camera.profile, input.space);
+    m_profile = findProfile<CameraProfile>(get_command_queue(), state().input.camera.profile);
     if (m_profile)
         FilmKernel::process();
     else

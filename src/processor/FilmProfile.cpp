@@ -11,7 +11,7 @@ void FilmNormalizeKernel::process() {
 }
 
 void FilmBaseProfileKernel::process() {
-    m_profile = findProfile<FilmProfile>(get_command_queue(), m_record(state()).profile, state().input.space);
+    m_profile = findProfile<FilmProfile>(get_command_queue(), m_record(state()).profile);
     if (m_profile && m_profile->lut(2)) // under-exposed, normal and over-exposed
         FilmKernel::process();
     else

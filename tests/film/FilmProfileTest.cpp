@@ -22,8 +22,8 @@ std::string makeTable(int width = 8) {
     return {png.begin(), png.end()};
 }
 
-std::shared_ptr<const FilmProfile> load(const std::string& path, int variant = 2) {
-    return FilmProfileCache::instance().get(testQueue(), path, {}, key, {}, variant);
+std::shared_ptr<const FilmProfile> load(const std::string& path, CommandQueue queue = testQueue()) {
+    return FilmProfileCache::instance().get(queue, path, {}, key);
 }
 } // namespace
 
@@ -40,7 +40,8 @@ TEST(FilmProfileCache, TurnsAFilesTablesIntoCubesOnce) {
     const auto profile = load(path);
     ASSERT_TRUE(profile);
     EXPECT_EQ(load(path), profile);
-    EXPECT_NE(load(path, 3), profile);
+    const LentQueue other(gpu_device_cache::instance().get_default_command_queue());
+    EXPECT_EQ(load(path, other), profile);
     EXPECT_FALSE(profile->lut(2));
 
     const std::vector<Pixel> entries = readPixels(profile->lut(1)->texture);

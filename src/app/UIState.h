@@ -44,7 +44,6 @@ struct UIState {
         struct Filter {
             bool showRaster = true;
             bool showRaw = true;
-            bool showOther = true;
             /// For the ratings 0 to 5.
             std::array<bool, 6> ratingFilter{true, true, true, true, true, true};
 

@@ -22,10 +22,6 @@ std::string ProfileKind::cacheFolder() const {
     return storageRootFolder() + "/" + folder + "/cache";
 }
 
-std::string filmLutCacheFolder() {
-    return filmProfiles.cacheFolder();
-}
-
 namespace film {
 
 ProfileStorage::ProfileStorage(const ProfileKind& kind, bool readOnly)

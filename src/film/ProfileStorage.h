@@ -26,9 +26,6 @@ inline constexpr ProfileKind cameraProfiles{"Camera", "LUTs/camera", "camera_pro
 /// The folder that every profile's `local_path` starts from.
 std::string storageRootFolder();
 
-/// Where film profiles keep what was read of them.
-std::string filmLutCacheFolder();
-
 struct ProfileDescriptor {
     std::string id;
     std::string caption;

@@ -42,7 +42,19 @@ State framedVignette(State state, const Framing& framing) {
     return state;
 }
 
+bool hasVignette(const State& state) {
+    return state.vignette_options.build && state.vignette_options.enabled;
+}
+
 } // namespace
+
+void OverscanKernel::processWithoutGate() {
+    if (hasVignette(state()))
+        VignetteKernel(get_command_queue(), state(), get_wait_completed())
+            .process(get_source(), get_destination());
+    else
+        pass();
+}
 
 void OverscanKernel::process() {
     const CommandQueue queue = get_command_queue();
@@ -60,21 +72,15 @@ void OverscanKernel::process() {
     const FilmGate gate =
         definition ? makeFilmGate(queue, *definition, overscan, {float(desc.width), float(desc.height)})
                    : FilmGate{};
-    const bool hasVignette = state().vignette_options.build && state().vignette_options.enabled;
-    if (!gate.pixels) {
-        if (hasVignette)
-            VignetteKernel(queue, state(), get_wait_completed()).process(get_source(), get_destination());
-        else
-            pass();
-        return;
-    }
+    if (!gate.pixels)
+        return processWithoutGate();
 
     const Framing framing(overscan, *definition);
     const TexturePointer picture = TextureHolder::Make(queue, desc);
     m_transform.run(size,
                     vertical ? TextureHolder::Rotate90(get_source(), RotateCounterClockwise) : get_source(),
                     picture, framing.shift(), framing.zoom);
-    if (hasVignette)
+    if (hasVignette(state()))
         VignetteKernel(queue, framedVignette(state(), framing), get_wait_completed())
             .process(picture, picture);
 

@@ -20,6 +20,8 @@ public:
     void process() override;
 
 private:
+    void processWithoutGate();
+
     Function m_transform;
     std::vector<std::shared_ptr<FilmKernel>> m_maskReceivers;
 };

@@ -76,14 +76,6 @@ std::vector<PatchState> defaultDamageTypes() {
     return {dust, scratches, {.name = "Hairs", .id = "hairs"}};
 }
 
-void FilmDamage::upsertDamageType(PatchState type) {
-    const auto found = std::ranges::find(damage_types, type.id, &PatchState::id);
-    if (found == damage_types.end())
-        damage_types.push_back(std::move(type));
-    else
-        *found = std::move(type);
-}
-
 bool FilmDamage::operator==(const FilmDamage& other) const {
     using D = FilmDamage;
     const auto isInOther = [&](const PatchState& type) {

@@ -321,9 +321,6 @@ struct FilmDamage {
     RangedValue total_amount{0, -50, 50, 0.5F, 1.5F};
     std::vector<PatchState> damage_types = defaultDamageTypes();
 
-    /// Replaces the entry with the same id, or appends a new one.
-    void upsertDamageType(PatchState type);
-
     /// As for Grain; every damage type of this record needs its equal in the other one.
     bool operator==(const FilmDamage&) const;
 };

@@ -39,12 +39,12 @@ TEST(ProfileFile, IsReadWholeOrNotAtAll) {
 TEST(ProfileFile, IsCachedAmongTheProfilesOnly) {
     const std::string path = writeProfile(encodeProfileFile({}, tables, key));
     for (const fs::path& outside :
-         {testDataDir() / "cache", fs::path(platform::filmLutCacheFolder()) / "../../../x"}) {
+         {testDataDir() / "cache", fs::path(platform::filmProfiles.cacheFolder()) / "../../../x"}) {
         EXPECT_EQ(readProfileTables(path, outside, key), tables);
         EXPECT_FALSE(fs::exists(outside));
     }
 
-    const std::string cache = platform::filmLutCacheFolder();
+    const std::string cache = platform::filmProfiles.cacheFolder();
     EXPECT_EQ(readProfileTables(path, cache, key), tables);
     ASSERT_FALSE(fs::is_empty(cache));
     EXPECT_EQ(readProfileTables(path, cache, key), tables);

@@ -14,16 +14,6 @@ TEST(RangedValue, MapsIntoItsOutputRange) {
     EXPECT_FLOAT_EQ(grain.resolution_factor.mapped(), 0.1F + 15.9F * 0.25F);
 }
 
-TEST(FilmDamage, KeepsOneEntryADamageType) {
-    FilmDamage damage;
-    ASSERT_EQ(damage.damage_types.size(), 3U);
-    damage.upsertDamageType({.name = "Scratches", .id = "scratches", .amount = {9}});
-    damage.upsertDamageType({.name = "Rain", .id = "rain"});
-    ASSERT_EQ(damage.damage_types.size(), 4U);
-    EXPECT_EQ(damage.damage_types[1].amount.value, 9);
-    EXPECT_EQ(damage.damage_types[3].id, "rain");
-}
-
 TEST(EffectRecords, AreEqualWhenTheyLookTheSame) {
     Grain grain;
     grain.enabled = false;

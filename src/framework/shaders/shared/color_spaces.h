@@ -53,20 +53,6 @@ FN float3 ORVTlab2rgb(float3 lab) {
     return ORVTXYZ_2_rgb(ORVTLab_2_XYZ(lab));
 }
 
-// The hue of HSV is 0..1.
-FN float3 ORVTrgb2hsv(float3 c) {
-    const float4 k = kORVT_HSV_K0;
-    const float4 p = c.y >= c.z ? (float4)(c.y, c.z, k.x, k.y) : (float4)(c.z, c.y, k.w, k.z);
-    const float4 q = c.x >= p.x ? (float4)(c.x, p.y, p.z, p.x) : (float4)(p.x, p.y, p.w, c.x);
-    const float d = q.x - fmin(q.w, q.y);
-    const float e = 1e-10f;
-    return (float3)(fabs(q.z + (q.w - q.y) / (6.0f * d + e)), d / (q.x + e), q.x);
-}
-FN float3 ORVThsv2rgb(float3 c) {
-    const float3 p = fabs(fracf(c.x + (float3)(1.0f, 2.0f / 3.0f, 1.0f / 3.0f)) * 6.0f - 3.0f);
-    return c.z * mix((float3)(1.0f), clamp(p - 1.0f, 0.0f, 1.0f), c.y);
-}
-
 // The analogue YUV of BT.601.
 FN float3 ORVTrgb2yuv_n(float3 c) {
     return (float3)(dot(c, (float3)(0.299f, 0.587f, 0.114f)), dot(c, (float3)(-0.14713f, -0.28886f, 0.436f)),

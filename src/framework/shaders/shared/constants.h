@@ -9,5 +9,3 @@ constant float kORVT_RGB2SRGB_Gamma = 2.4f;
 constant float kORVT_Cielab_X = 95.047f;
 constant float kORVT_Cielab_Y = 100.000f;
 constant float kORVT_Cielab_Z = 108.883f;
-
-constant float4 kORVT_HSV_K0 = (float4)(0.0f, -1.0f / 3.0f, 2.0f / 3.0f, -1.0f);

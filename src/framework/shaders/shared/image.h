@@ -45,9 +45,6 @@ FN bool get_texel_boundary(Texel3d tex) {
 FN float get_texel_coords(Texel1d tex) {
     return convert_float(tex.gid) / convert_float(tex.size - 1);
 }
-FN float2 get_texel_coords(Texel2d tex) {
-    return convert_float2(tex.gid) / convert_float2(tex.size - 1);
-}
 FN float3 get_texel_coords(Texel3d tex) {
     return convert_float3(tex.gid) / convert_float3(tex.size - 1);
 }

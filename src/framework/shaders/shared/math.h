@@ -16,19 +16,6 @@ FN int2 floor_to_int(float2 v) {
     return i + (v < convert_float2(i));
 }
 
-FN float fracf(float x) {
-    return x - floor(x);
-}
-FN float2 fracf(float2 v) {
-    return v - floor(v);
-}
-FN float3 fracf(float3 v) {
-    return v - floor(v);
-}
-FN float4 fracf(float4 v) {
-    return v - floor(v);
-}
-
 FN float min_component(float3 v) {
     return fmin(fmin(v.x, v.y), v.z);
 }
@@ -50,9 +37,6 @@ FN float4 curve_pow(float4 v, float exponent) {
 // smoothstep, which becomes a hard edge where the two ends don't lie in order.
 FN float soft_edge(float low, float high, float x) {
     return low < high ? smoothstep(low, high, x) : step(low, x);
-}
-FN float4 soft_edge(float low, float high, float4 v) {
-    return low < high ? smoothstep(low, high, v) : step(low, v);
 }
 
 // Scale and offset.

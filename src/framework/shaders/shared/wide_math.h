@@ -19,9 +19,6 @@ FN WideFloat wide_soft_edge(float low, float high, WideFloat x) {
     const WideFloat t = wide_clamp((x - low) * (1.0f / (high - low)));
     return t * t * (3.0f - 2.0f * t);
 }
-FN WideFloat wide_fract(WideFloat x) {
-    return x - wide_floor(x);
-}
 
 // Accurate to the last bits for |x| below some thousands: pi is taken off in three parts.
 FN WideFloat wide_sin(WideFloat x) {

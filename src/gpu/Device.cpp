@@ -188,4 +188,18 @@ bool gpu_device_cache::return_command_queue(CommandQueue handle) {
     return false;
 }
 
+void gpu_device_cache::finish_all() const {
+    std::vector<CommandQueue> all;
+    {
+        const std::lock_guard lock(m_lock);
+        for (const auto& item : m_items)
+            for (const Item::Queue& queue : item->queues)
+                if (queue.lent)
+                    all.push_back(queue.handle.get());
+    }
+    // They live as long as the program.
+    for (const CommandQueue queue : all)
+        clFinish(queue);
+}
+
 } // namespace orvitone

@@ -56,6 +56,8 @@ public:
     CommandQueue get_command_queue(std::uint64_t deviceId);
     CommandQueue get_default_command_queue();
     bool return_command_queue(CommandQueue queue);
+    /// Waits for all work that was given to any queue before.
+    void finish_all() const;
 
 private:
     gpu_device_cache();

@@ -1,11 +1,48 @@
 #include "gpu/Kernel.h"
 
+#include <algorithm>
+#include <map>
+#include <shared_mutex>
 #include <stdexcept>
+#include <tuple>
 
 namespace orvitone {
 
 using Size = CommandEncoder::Size;
 using ComputeSize = CommandEncoder::ComputeSize;
+
+namespace {
+/// The CPU runtime makes a new variant of a kernel for each run that is wider than all before, and ends the
+/// process when two variants of one kernel run at the same time. So such a run has the device for itself; all
+/// later ones share its variant.
+class WidestRuns {
+public:
+    template <class Enqueue>
+    cl_int run(CommandQueue queue, const std::string& kernel, const ComputeSize& layout, Enqueue enqueue) {
+        const Size& block = layout.block;
+        const Key key{kernel, block.width, block.height, block.depth};
+        const std::size_t width =
+            std::max({layout.grid.width, layout.grid.height, block.depth * block.depth});
+        {
+            const std::shared_lock lock(m_lock);
+            if (const auto widest = m_widest.find(key); widest != m_widest.end() && width <= widest->second)
+                return enqueue();
+        }
+        const std::lock_guard lock(m_lock);
+        gpu_device_cache::instance().finish_all();
+        const cl_int status = enqueue();
+        clFinish(queue);
+        std::size_t& widest = m_widest[key];
+        widest = std::max(widest, width);
+        return status;
+    }
+
+private:
+    using Key = std::tuple<std::string, std::size_t, std::size_t, std::size_t>;
+    std::map<Key, std::size_t> m_widest;
+    std::shared_mutex m_lock;
+};
+} // namespace
 
 Size::Size(const TexturePointer& texture)
     : Size(0, 0, 0) {
@@ -106,8 +143,13 @@ void Function::execute(const ComputeSize& layout, const std::function<void(Comma
         --dimensions;
 
     cl_event event = nullptr;
-    cl_int status = clEnqueueNDRangeKernel(get_command_queue(), m_kernel, dimensions, nullptr, grid, block, 0,
-                                           nullptr, get_wait_completed() ? &event : nullptr);
+    const auto enqueue = [&] {
+        return clEnqueueNDRangeKernel(get_command_queue(), m_kernel, dimensions, nullptr, grid, block, 0,
+                                      nullptr, get_wait_completed() ? &event : nullptr);
+    };
+    static auto& widestRuns = *new WidestRuns;
+    cl_int status =
+        context().isCpu() ? widestRuns.run(get_command_queue(), m_name, layout, enqueue) : enqueue();
     if (status != CL_SUCCESS)
         throw std::runtime_error("Unable to enqueue kernel: " + m_name +
                                  " error code: " + std::to_string(status));

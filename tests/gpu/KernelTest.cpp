@@ -79,16 +79,18 @@ TEST(Kernel, knowsTheLimitsOfItsDevice) {
     EXPECT_EQ(pass.make_texture(64, 64, 64)->get_desc().type, TextureDesc::Texture3D);
 }
 
-// Each queue binds the arguments of its own kernels.
+// Each queue binds the arguments of its own kernels, and the CPU runtime bears no growing pictures side by
+// side.
 TEST(Kernel, runsOnSeveralThreads) {
     std::vector<std::jthread> threads;
     std::atomic<int> failures = 0;
     for (int thread = 0; thread < 4; ++thread)
         threads.emplace_back([&failures, thread] {
             const LentQueue queue(gpu_device_cache::instance().get_default_command_queue());
-            const std::vector<Pixel> pixels(64 * 64, Pixel{static_cast<float>(thread), 0, 0, 1});
-            const TextureDesc desc = TextureDesc::rgba(64, 64);
-            for (int round = 0; round < 20; ++round) {
+            for (std::size_t round = 0; round < 60; ++round) {
+                const std::size_t width = 64 + 64 * round;
+                const std::vector<Pixel> pixels(width * 256, Pixel{static_cast<float>(thread), 0, 0, 1});
+                const TextureDesc desc = TextureDesc::rgba(width, 256);
                 const auto source = TextureHolder::Make(queue, desc, pixels.data());
                 const auto destination = TextureHolder::Make(queue, desc);
                 PassKernel(queue, source, destination, round % 2 == 0).process();

@@ -11,6 +11,21 @@
 // program calls for it are replaced here by ones that tell it and go on to the real ones. This file is built
 // without the sanitizer.
 
+extern "C" const char* __tsan_default_options() {
+    // The helper program that makes film profiles is started while threads run.
+    return "ignore_noninstrumented_modules=1:die_after_fork=0:history_size=4";
+}
+
+extern "C" const char* __tsan_default_suppressions() {
+    return // The event's arrival is told only after these have looked at its type.
+        "race_top:OrvitoneApp::route\n"
+        "race_top:QEvent::type\n"
+        // The standard library's own lock in atomic shared pointers, which the sanitizer doesn't know.
+        "race:std::_Sp_atomic\n"
+        // Brought along by the image library; takes locks of its own in either order.
+        "deadlock:libgdal\n";
+}
+
 namespace {
 template <class Function>
 Function* real(const char* name) {

@@ -101,6 +101,7 @@ void BrowserFoldersModel::onUIState() {
 
 void BrowserFoldersModel::refreshListing() {
     m_wanted = currentSource();
+    m_ratedWhileReading = false;
     const auto work = [this, reading = ++m_startedReading, &catalog = m_catalog, source = m_wanted,
                        owner = m_mailbox.address()] {
         owner.post([this, reading, listing = read(catalog, source)] { takeListing(reading, listing); });
@@ -116,6 +117,10 @@ void BrowserFoldersModel::refreshListing() {
 void BrowserFoldersModel::takeListing(int reading, std::shared_ptr<Listing> listing) {
     if (reading != m_startedReading)
         return;
+    if (m_ratedWhileReading) {
+        refreshListing();
+        return;
+    }
     m_finishedReading = reading;
     // Folders are read anew much more often than they change.
     if (listing->source == m_listing->source && listing->images == m_listing->images) {
@@ -278,6 +283,7 @@ void BrowserFoldersModel::updateStats() {
 }
 
 void BrowserFoldersModel::notifyRatingChanged(const std::string& path) {
+    m_ratedWhileReading = true;
     const auto [first, last] = m_listing->byPath.equal_range(path);
     if (first != last) {
         const std::int32_t rating = m_catalog.ratings({path})[0];

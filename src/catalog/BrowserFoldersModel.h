@@ -148,6 +148,7 @@ private:
     std::shared_ptr<Listing> m_listing;
     int m_startedReading = 0;
     int m_finishedReading = 0;
+    bool m_ratedWhileReading = false;           ///< what comes may hold the ratings before
     std::optional<Arrangement> m_arrangement;   ///< of the visible items; nothing when it may be outdated
     std::unordered_set<std::string> m_selected; ///< the selection once more, to be searched
     Subscriptions m_subscriptions;

@@ -66,6 +66,7 @@ void BaseListView::setKeys(const std::vector<std::string>& newKeys) {
         for (std::size_t i = 0; i < items.size(); ++i)
             if (items[i])
                 present.emplace(keys[i], items[i]);
+        const std::size_t shown = present.size();
         std::vector<BaseListItem*> newItems(newKeys.size());
         for (std::size_t i = 0; i < newKeys.size() && !present.empty(); ++i)
             if (const auto item = present.extract(newKeys[i]))
@@ -76,6 +77,9 @@ void BaseListView::setKeys(const std::vector<std::string>& newKeys) {
             else
                 m_unused.push_back(item);
         setOrder(newKeys, std::move(newItems));
+        // What was in view is gone, so this is another list.
+        if (shown > 0 && present.size() == shown)
+            scrollBar()->setValue(0);
         for (BaseListItem* item : m_unused)
             item->hide();
     }
@@ -107,6 +111,18 @@ void BaseListView::clear() {
         if (item)
             drop(item);
     setOrder({}, {});
+}
+
+void BaseListView::makeItemsAnew(QSize newSize) {
+    const std::optional<Anchorage> anchorage = visibleAnchorage();
+    for (auto* all : {&items, &m_unused})
+        for (BaseListItem*& item : *all)
+            if (item)
+                drop(std::exchange(item, nullptr));
+    m_unused.clear();
+    itemSize = newSize;
+    placeItems();
+    scrollTo(anchorage);
 }
 
 void BaseListView::adopt(BaseListItem* item) {
@@ -337,8 +353,8 @@ void BaseListView::scrollToSelected() {
 }
 
 void BaseListView::resizeEvent(QResizeEvent*) {
-    // While the items change their size, the same part of the list stays in view.
-    const std::optional<Anchorage> anchorage = adaptiveItemSize ? visibleAnchorage() : std::nullopt;
+    // The same part of the list stays in view, also with larger items or more of them in a line.
+    const std::optional<Anchorage> anchorage = visibleAnchorage();
     if (adaptiveItemSize && computeItemSize() != itemSize) {
         itemSize = computeItemSize();
         for (const auto* all : {&items, &m_unused})
@@ -347,8 +363,7 @@ void BaseListView::resizeEvent(QResizeEvent*) {
                     item->setItemSize(itemSize);
     }
     placeItems();
-    if (anchorage)
-        scrollBar()->setValue(startOf(anchorage->index) + anchorage->offset);
+    scrollTo(anchorage);
 }
 
 QScrollBar* BaseListView::scrollBar() const {
@@ -371,6 +386,11 @@ void BaseListView::scrollTo(int index) {
         scrollBar()->setValue((start + end - extent) / 2);
     else
         scrollBar()->setValue(start < position ? start - scrollMargin : end + scrollMargin - extent);
+}
+
+void BaseListView::scrollTo(const std::optional<Anchorage>& anchorage) {
+    if (anchorage)
+        scrollBar()->setValue(startOf(anchorage->index) + anchorage->offset);
 }
 
 QRect BaseListView::cell(int index) const {

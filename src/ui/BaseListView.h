@@ -71,6 +71,8 @@ protected:
     virtual bool isSelected(int index) const;
     /// Long lists tell the owner of the selection, which holds these ascending indices from now on.
     virtual void setSelection(const std::vector<int>& indices);
+    /// For long lists whose items have to look different. What is in view stays there.
+    void makeItemsAnew(QSize newSize);
     /// Long lists call it when the selection was changed elsewhere.
     void showSelection();
     void scrollToSelected();
@@ -136,6 +138,7 @@ private:
     /// What lies within so many screens around the visible part.
     Range inView(double surroundings) const;
     std::optional<Anchorage> visibleAnchorage() const;
+    void scrollTo(const std::optional<Anchorage>& anchorage);
     bool vertical() const { return m_direction == ScrollDirection::Vertical; }
 
     const ScrollDirection m_direction;

@@ -67,6 +67,13 @@ void SeenThumbnails::forgetFile(const std::string& path) {
             erase(present);
 }
 
+void SeenThumbnails::forgetFilmLooks() {
+    for (auto& [key, seen] : m_entries) {
+        m_bytes -= bytesOf(seen.filmLook);
+        seen.filmLook.release();
+    }
+}
+
 void SeenThumbnails::makeRoom() {
     while (m_bytes > m_maxBytes)
         erase(std::prev(m_entries.end()));

@@ -28,6 +28,8 @@ public:
     void keepFilmLook(const std::string& key, const cv::Mat& filmLook);
     /// Whatever it looked like.
     void forgetFile(const std::string& path);
+    /// The thumbnails themselves stay.
+    void forgetFilmLooks();
 
 private:
     using Entries = std::list<std::pair<std::string, Seen>>;

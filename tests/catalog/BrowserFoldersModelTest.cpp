@@ -258,6 +258,18 @@ TEST_F(BrowserFoldersModelTest, ARatingNeedsNoReading) {
     EXPECT_THAT(model.visibleItems, ElementsAre(b, a));
 }
 
+TEST_F(BrowserFoldersModelTest, ARatingWhileImagesAreReadIsNotLost) {
+    const std::string path = add("a.jpg");
+    BrowserFoldersModel model = makeModel();
+    listAnew(model);
+    model.refreshListing();
+    ASSERT_TRUE(BackgroundWorkers::instance().waitUntilIdle(60s)); // with the rating before
+    catalog.setRating(catalog.addEntry(path), 3);
+    model.notifyRatingChanged(path);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !model.isReading(); }, 60'000));
+    EXPECT_EQ(model.findItem(path)->rating, 3);
+}
+
 TEST_F(BrowserFoldersModelTest, FollowsTheVolumes) {
     BrowserFoldersModel model = makeModel();
     EXPECT_EQ(model.volumeName("/media/card"), "Card");

@@ -126,7 +126,12 @@ struct LongList : BaseListView {
             selection.insert(keys[static_cast<std::size_t>(index)]);
         showSelection();
     }
+    std::string firstInView() const {
+        const int top = scrollArea->verticalScrollBar()->value();
+        return qobject_cast<BaseListItem*>(scrollArea->widget()->childAt(20, top + 20))->key();
+    }
     std::set<std::string> selection;
+    using BaseListView::makeItemsAnew;
     using BaseListView::scrollArea;
 };
 
@@ -265,6 +270,22 @@ TEST(BaseListView, LongListsHaveItemsOnlyAroundTheVisiblePart) {
     EXPECT_TRUE(list.showsWhatItShould());
     EXPECT_EQ(list.scrollArea->widget()->childAt(345, 45), nullptr);
     EXPECT_LE(list.tiles().size(), 32);
+}
+
+TEST(BaseListView, LongListsStayWhereTheyAreUntilTheyShowSomethingElse) {
+    LongList list;
+    list.fill(10000);
+    list.scrollArea->verticalScrollBar()->setValue(5000);
+    EXPECT_EQ(list.firstInView(), "200");
+    list.resize(500, 300);
+    EXPECT_EQ(list.firstInView(), "200") << "with five in a line";
+    list.makeItemsAnew({40, 40});
+    EXPECT_EQ(list.firstInView(), "200");
+    LongList::settle();
+    list.fill(10000, 3);
+    EXPECT_EQ(list.firstInView(), "203");
+    list.fill(10000, 20000);
+    EXPECT_EQ(list.firstInView(), "20000");
 }
 
 TEST(BaseListView, LongListsSelectWhatHasNoItem) {

@@ -171,6 +171,10 @@ TEST(SeenThumbnails, KeepsTheLatestThatFitIn) {
     EXPECT_FALSE(seen.find(key("c")));
     ASSERT_TRUE(seen.find(key("a")));
     EXPECT_FALSE(seen.find(key("a"))->filmLook.empty());
+    seen.forgetFilmLooks();
+    EXPECT_TRUE(seen.find(key("a"))->filmLook.empty());
+    seen.keep(key("c"), thumbnail(1));
+    EXPECT_TRUE(seen.find(key("a")) && seen.find(key("d"))) << "there is room again";
     seen.forgetFile("a");
     EXPECT_FALSE(seen.find(key("a")));
     EXPECT_TRUE(seen.find(key("d")));

@@ -3,10 +3,18 @@
 #include "app/CommandKeys.h"
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
+#include "presets/CoreAssetsManager.h"
+#include "ui/SeenThumbnails.h"
 #include "ui/browser/BrowserImagePreview.h"
 #include "ui/browser/BrowserItem.h"
 
 #include <functional>
+
+namespace {
+std::string onlyOneOf(const std::vector<std::string>& keys) {
+    return keys.size() == 1 ? keys.front() : std::string();
+}
+} // namespace
 
 BrowserImageList::BrowserImageList(QWidget* parent)
     : BaseListView(ScrollDirection::Vertical, parent) {
@@ -18,12 +26,18 @@ BrowserImageList::BrowserImageList(QWidget* parent)
     BrowserFoldersModel& model = browserFoldersModel();
     subscriptions += model.rescanRequested.subscribe([this](bool presentationChanged) {
         if (presentationChanged)
-            makeItemsAnew();
+            makeTilesAnew();
     });
     subscriptions += model.itemChanged.subscribe([this](const std::string& key) { reloadItem(key); });
     subscriptions +=
         UIStateService::instance().stateSubject.subscribe([this](const UIState&) { showListing(); });
-    makeItemsAnew();
+    subscriptions += CoreAssetsManager::instance().stateSubject.subscribe([this](const auto&) {
+        // The films may look different now, or have other names.
+        SeenThumbnails::instance().forgetFilmLooks();
+        makeTilesAnew();
+    });
+    makeTilesAnew();
+    showListing();
 }
 
 void BrowserImageList::bindKeys() {
@@ -42,10 +56,8 @@ void BrowserImageList::bindKeys() {
     bind(grid::PreviewImage, showFullscreenPreview);
 }
 
-void BrowserImageList::makeItemsAnew() {
-    clear();
-    itemSize = uiState().browser.grid.showInfo ? QSize(200, 262) : QSize(200, 200);
-    showListing();
+void BrowserImageList::makeTilesAnew() {
+    makeItemsAnew(uiState().browser.grid.showInfo ? QSize(200, 262) : QSize(200, 200));
 }
 
 void BrowserImageList::showListing() {
@@ -56,6 +68,8 @@ void BrowserImageList::showListing() {
             static_cast<BrowserItem*>(item)->setImage(*image);
     // Until the folder is there that the user has chosen, nobody can use the images of the one before.
     setAttribute(Qt::WA_TransparentForMouseEvents, !model.isCurrent());
+    if (model.isCurrent() && std::exchange(m_selectedKey, onlyOneOf(model.selection)) != m_selectedKey)
+        scrollToSelected();
 }
 
 BaseListItem* BrowserImageList::itemFor(const std::string& key, BaseListItem* unused) {
@@ -79,6 +93,8 @@ void BrowserImageList::setSelection(const std::vector<int>& indices) {
     std::vector<std::string> selected;
     for (const int index : indices)
         selected.push_back(keys[static_cast<std::size_t>(index)]);
+    // Nothing moves below the user's mouse.
+    m_selectedKey = onlyOneOf(selected);
     browserFoldersModel().setSelection(std::move(selected));
 }
 

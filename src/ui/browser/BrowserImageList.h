@@ -19,7 +19,10 @@ private:
     void bindKeys();
     void showListing();
     /// As the settings of the grid are now.
-    void makeItemsAnew();
+    void makeTilesAnew();
     /// An empty key stands for the selected ones.
     void reloadItem(const std::string& key);
+
+    /// The only one that is selected, if there is one.
+    std::string m_selectedKey;
 };

@@ -20,17 +20,23 @@
 #include <QMouseEvent>
 #include <QScreen>
 #include <algorithm>
+#include <opencv2/imgproc.hpp>
 
 namespace {
-QImage toDisplay(const cv::Mat& picture) {
+/// As the viewer takes it.
+std::vector<QImage> toDisplay(const cv::Mat& picture) {
     IccProfileManager& profiles = IccProfileManager::instance();
     cv::Mat display;
     if (!iccTransformParallel(picture, profiles.defaultProfile(), display, profiles.currentDisplayProfile()))
         throw std::runtime_error("ICC transform failed");
-    const QImage image = mat_to_qimage(display);
-    if (image.isNull())
+    std::vector<QImage> sizes{mat_to_qimage(display)};
+    if (sizes.front().isNull())
         throw std::runtime_error("Failed to build display image");
-    return image;
+    while (std::min(display.cols, display.rows) >= 400) {
+        cv::resize(display, display, {}, 0.5, 0.5, cv::INTER_AREA);
+        sizes.push_back(mat_to_qimage(display));
+    }
+    return sizes;
 }
 } // namespace
 
@@ -61,7 +67,13 @@ BrowserImagePreview::BrowserImagePreview(QWidget* mainWindow)
     m_info->hide();
     m_infoTimer.setSingleShot(true);
     m_infoTimer.setInterval(3000);
-    connect(&m_infoTimer, &QTimer::timeout, m_info, &QWidget::hide);
+    connect(&m_infoTimer, &QTimer::timeout, this, [this] {
+        // Not while the user aims at a star.
+        if (m_info->underMouse())
+            m_infoTimer.start();
+        else
+            m_info->hide();
+    });
 
     connect(m_rating, &ThumbnailRatingWidget::ratingChanged, this, [](int rating) {
         CommandManager::instance().execute(ck::browser::grid::SetRating.at(static_cast<std::size_t>(rating)));
@@ -128,6 +140,7 @@ void BrowserImagePreview::showInfo() {
 
 void BrowserImagePreview::popUpInfo() {
     m_info->show();
+    m_info->raise(); // above the picture
     m_infoTimer.start();
 }
 
@@ -138,7 +151,7 @@ void BrowserImagePreview::startBuild() {
     const auto build = [this, number = ++m_buildNumber, path = m_path, edits = saved.value_or(EditSettings()),
                         applyEdits = saved && uiState().browser.previewEdits, owner = m_mailbox.address()] {
         const auto isWanted = [&] { return owner.isInUse() && !AppRuntime::instance().isShuttingDown(); };
-        QImage picture;
+        std::vector<QImage> picture;
         std::string reason;
         try {
             const cv::Mat finished = makeFinishedPicture(path, edits, applyEdits, isWanted);
@@ -161,12 +174,12 @@ void BrowserImagePreview::startBuild() {
     }
 }
 
-void BrowserImagePreview::endBuild(const QImage& picture, const std::string& reason) {
+void BrowserImagePreview::endBuild(const std::vector<QImage>& picture, const std::string& reason) {
     m_building = false;
     unsetCursor();
-    m_viewer->setVisible(!picture.isNull());
-    m_error->setVisible(picture.isNull());
-    if (picture.isNull())
+    m_viewer->setVisible(!picture.empty());
+    m_error->setVisible(picture.empty());
+    if (picture.empty())
         m_error->setText(tr("Unable to show image. Reason: %1.").arg(QString::fromStdString(reason)));
     else
         m_viewer->setImage(picture);

@@ -35,7 +35,7 @@ private:
     void popUpInfo();
     void startBuild();
     /// Shows the picture, or why there is none.
-    void endBuild(const QImage& picture, const std::string& reason);
+    void endBuild(const std::vector<QImage>& picture, const std::string& reason);
 
     std::string m_path;
     std::string m_slotId; ///< when a project is listed

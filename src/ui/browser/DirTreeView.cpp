@@ -1,5 +1,6 @@
 #include "ui/browser/DirTreeView.h"
 
+#include "app/BackgroundWorkers.h"
 #include "app/Files.h"
 #include "app/StyleSheet.h"
 #include "app/UIStateService.h"
@@ -24,16 +25,17 @@ bool liesBelow(const std::string& path, const std::string& folder) {
 }
 
 /// The folder and all that are seen below it.
-void collect(const DirTreeEntry::Folder& folder, const std::function<bool(const std::string&)>& isOpen,
+void collect(const DirTreeEntry::Folder& folder, bool hiddenToo,
+             const std::function<bool(const std::string&)>& isOpen,
              std::vector<DirTreeEntry::Folder>& folders) {
-    const bool hiddenToo = uiState().browser.directory.hiddenFolders;
     const auto at = folders.size();
     folders.push_back(folder);
     folders[at].hasSubfolders = hasSubdirectories(folder.path, hiddenToo);
     folders[at].open = isOpen(folder.path);
     if (folders[at].open)
         for (const std::string& path : listSubdirectories(folder.path, hiddenToo))
-            collect({.path = path, .name = fileNameOf(path), .depth = folder.depth + 1}, isOpen, folders);
+            collect({.path = path, .name = fileNameOf(path), .depth = folder.depth + 1}, hiddenToo, isOpen,
+                    folders);
 }
 } // namespace
 
@@ -87,8 +89,8 @@ DirTreeView::DirTreeView(QWidget* parent)
                                               // clicked.
                                               if (path == m_chosen)
                                                   return;
+                                              m_mustReveal = true;
                                               rebuild();
-                                              scrollToSelected();
                                           });
 }
 
@@ -103,17 +105,39 @@ void DirTreeView::toggle(const std::string& path) {
 
 void DirTreeView::rebuild() {
     m_chosen = uiState().browser.directory.current;
-    showFolders([this, open = m_open](const std::string& path) {
-        return m_chosen == path || liesBelow(m_chosen, path) ||
+    showFolders([chosen = m_chosen, open = m_open](const std::string& path) {
+        return chosen == path || liesBelow(chosen, path) ||
                std::ranges::any_of(open, [&](const std::string& folder) { return folder.starts_with(path); });
     });
+    // They stay open if the user opens another one before they are read.
+    for (std::string path = m_chosen; !path.empty() && m_open.insert(path).second;)
+        path = parentDirOf(path);
 }
 
 void DirTreeView::showFolders(const IsOpen& isOpen) {
     const BrowserFoldersModel& model = browserFoldersModel();
-    m_folders.clear();
+    std::vector<DirTreeEntry::Folder> roots;
     for (const std::string& root : model.volumeRoots)
-        collect({.path = root, .name = model.volumeName(root)}, isOpen, m_folders);
+        roots.push_back({.path = root, .name = model.volumeName(root)});
+    const auto read = [this, reading = ++m_reading, roots, isOpen, owner = m_mailbox.address(),
+                       hiddenToo = uiState().browser.directory.hiddenFolders] {
+        std::vector<DirTreeEntry::Folder> folders;
+        for (const DirTreeEntry::Folder& root : roots)
+            collect(root, hiddenToo, isOpen, folders);
+        owner.post([this, reading, folders] {
+            if (reading == m_reading)
+                takeFolders(folders);
+        });
+    };
+    try {
+        BackgroundWorkers::instance().start(read);
+    } catch (const std::system_error&) {
+        read();
+    }
+}
+
+void DirTreeView::takeFolders(std::vector<DirTreeEntry::Folder> folders) {
+    m_folders = std::move(folders);
     std::vector<std::string> paths;
     std::ranges::transform(m_folders, std::back_inserter(paths), &DirTreeEntry::Folder::path);
     setKeys(paths);
@@ -126,6 +150,8 @@ void DirTreeView::showFolders(const IsOpen& isOpen) {
             static_cast<DirTreeEntry*>(items[i])->setFolder(m_folders[i]);
     }
     FsWatchService::instance()->setExtraPaths(m_open);
+    if (std::exchange(m_mustReveal, false))
+        scrollToSelected();
 }
 
 BaseListItem* DirTreeView::itemFor(const std::string& key, BaseListItem* unused) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/Mailbox.h"
 #include "ui/BaseListView.h"
 
 #include <functional>
@@ -58,9 +59,14 @@ private:
     void toggle(const std::string& path);
     /// Reads the disk anew and opens the current folder and those above it, besides those that were open.
     void rebuild();
+    /// Once they are read, which may take long on a slow disk or with many files in them.
     void showFolders(const IsOpen& isOpen);
+    void takeFolders(std::vector<DirTreeEntry::Folder> folders);
 
     std::set<std::string> m_open;
     std::string m_chosen;
+    bool m_mustReveal = false;                   ///< the chosen one, when it stands in the tree
+    int m_reading = 0;                           ///< only the newest counts
     std::vector<DirTreeEntry::Folder> m_folders; ///< those that can be scrolled to, in order
+    Mailbox m_mailbox;
 };

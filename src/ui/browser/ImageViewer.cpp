@@ -13,18 +13,17 @@ ImageViewer::ImageViewer(QWidget* parent)
     grabGesture(Qt::PinchGesture);
 }
 
-void ImageViewer::setImage(const QImage& image) {
-    m_image = image;
-    m_image.setDevicePixelRatio(devicePixelRatioF());
+void ImageViewer::setImage(std::vector<QImage> sizes) {
+    m_sizes = std::move(sizes);
     fit();
 }
 
 void ImageViewer::fit() {
     m_fits = true;
     update();
-    if (m_image.isNull() || size().isEmpty())
+    if (m_sizes.empty() || size().isEmpty())
         return;
-    const QSizeF picture = m_image.deviceIndependentSize();
+    const QSizeF picture = pictureSize();
     m_fittingScale = m_scale = std::min(width() / picture.width(), height() / picture.height());
     const QSizeF shown = picture * m_scale;
     m_offset = QPointF(width() - shown.width(), height() - shown.height()) / 2;
@@ -103,11 +102,15 @@ bool ImageViewer::event(QEvent* event) {
 }
 
 void ImageViewer::paintEvent(QPaintEvent*) {
+    if (m_sizes.empty())
+        return;
+    // Much smaller than its source, fine detail would turn into noise.
+    std::size_t size = 0;
+    for (double scale = m_scale; scale <= 0.5 && size + 1 < m_sizes.size(); scale *= 2)
+        ++size;
     QPainter painter(this);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.translate(m_offset);
-    painter.scale(m_scale, m_scale);
-    painter.drawImage(QPointF(), m_image);
+    painter.drawImage(QRectF(m_offset, pictureSize() * m_scale), m_sizes[size]);
 }
 
 void ImageViewer::resizeEvent(QResizeEvent*) {

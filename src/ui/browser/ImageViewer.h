@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QWidget>
+#include <vector>
 
 /// Shows a picture fitted into the widget, or zoomed and moved with the mouse or a track pad.
 class ImageViewer : public QWidget {
@@ -12,7 +13,8 @@ class ImageViewer : public QWidget {
 public:
     explicit ImageViewer(QWidget* parent = nullptr);
 
-    void setImage(const QImage& image);
+    /// The picture, and copies of it for smaller scales, each half as large as the one before.
+    void setImage(std::vector<QImage> sizes);
 
 protected:
     bool event(QEvent* event) override;
@@ -31,8 +33,10 @@ private:
     void zoomAt(QPointF place, double scale);
     void move(QPointF distance);
     QPointF middle() const { return QRectF(rect()).center(); }
+    /// On the screen, at the scale 1.
+    QSizeF pictureSize() const { return QSizeF(m_sizes.front().size()) / devicePixelRatioF(); }
 
-    QImage m_image;
+    std::vector<QImage> m_sizes;
     double m_scale = 1; ///< pixels of the widget for one of the picture at its size on the screen
     double m_fittingScale = 1;
     QPointF m_offset; ///< of the picture's corner

@@ -88,10 +88,9 @@ public:
     }
     static Place folderMenu(const QString& entry) {
         return {"a folder's menu", [=](BrowserCommands& user) {
-                    for (DirTreeEntry* row : user.window.findChildren<DirTreeEntry*>())
-                        if (row->isVisible() && row->key() == user.folder)
-                            return user.chooseFrom(row, entry);
-                    FAIL() << "no folder";
+                    auto* const tree = user.window.findChild<DirTreeView*>();
+                    ASSERT_TRUE(QTest::qWaitFor([&] { return tree->findItem(user.folder); }, 60'000));
+                    user.chooseFrom(tree->findItem(user.folder), entry);
                 }};
     }
     static Place favoriteMenu(const QString& entry) {

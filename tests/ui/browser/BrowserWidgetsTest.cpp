@@ -39,6 +39,12 @@ std::vector<std::string> rowsOf(const DirTreeView& tree, const std::string& belo
     return names;
 }
 
+/// The folders are read in the background.
+void expectRows(const DirTreeView& tree, const std::string& below, const std::vector<std::string>& expected) {
+    EXPECT_TRUE(QTest::qWaitFor([&] { return rowsOf(tree, below) == expected; }, 60'000));
+    EXPECT_EQ(rowsOf(tree, below), expected);
+}
+
 DirTreeEntry* rowOf(const DirTreeView& tree, const std::string& path) {
     for (DirTreeEntry* entry : tree.findChildren<DirTreeEntry*>())
         if (!entry->isHidden() && entry->key() == path)
@@ -98,19 +104,19 @@ TEST(DirTreeView, FollowsTheUserAndTheDisk) {
     DirTreeView tree;
     tree.resize(250, 400);
     tree.show();
-    EXPECT_THAT(rowsOf(tree, base), ElementsAre("a", "b", "C"));
+    expectRows(tree, base, {"a", "b", "C"});
 
     // A click chooses, the opener opens.
     QTest::mouseClick(rowOf(tree, base + "/b"), Qt::LeftButton, {}, {200, 12});
     EXPECT_EQ(uiState().browser.directory.current, base + "/b");
-    EXPECT_THAT(rowsOf(tree, base), ElementsAre("a", "b", "C"));
+    expectRows(tree, base, {"a", "b", "C"});
     QTest::mouseDClick(rowOf(tree, base + "/b"), Qt::LeftButton, {}, {200, 12});
-    EXPECT_THAT(rowsOf(tree, base), ElementsAre("a", "b", "b/deep", "C"));
+    expectRows(tree, base, {"a", "b", "b/deep", "C"});
 
     // What is chosen elsewhere is revealed; new folders appear, vanished ones are no trouble.
     UIStateService::instance().change(
         [&](UIState& ui) { ui.browser.directory.current = base + "/b/deep/er"; });
-    EXPECT_THAT(rowsOf(tree, base), ElementsAre("a", "b", "b/deep", "b/deep/er", "C"));
+    expectRows(tree, base, {"a", "b", "b/deep", "b/deep/er", "C"});
     EXPECT_TRUE(rowOf(tree, base + "/b/deep/er")->isSelected());
     fs::create_directories(base + "/b/new");
     fs::remove(base + "/a");
@@ -118,7 +124,7 @@ TEST(DirTreeView, FollowsTheUserAndTheDisk) {
     EXPECT_EQ(uiState().browser.directory.current, base + "/b/deep/er");
     writableUiState().browser.directory.hiddenFolders = true;
     browserFoldersModel().requestRescan(true);
-    EXPECT_THAT(rowsOf(tree, base), ElementsAre(".hidden", "b", "b/deep", "b/deep/er", "b/new", "C"));
+    expectRows(tree, base, {".hidden", "b", "b/deep", "b/deep/er", "b/new", "C"});
 }
 
 TEST(FavDirListView, ShowsAndChoosesFavourites) {
@@ -151,7 +157,7 @@ TEST(ImageViewer, FitsAndZoomsAboutAPoint) {
     QPainter(&picture).fillRect(100, 0, 100, 100, Qt::blue);
     ImageViewer viewer;
     viewer.resize(400, 400);
-    viewer.setImage(picture);
+    viewer.setImage({picture});
     const auto colorAt = [&](int x, int y) { return viewer.grab().toImage().pixelColor(x, y); };
     EXPECT_EQ(colorAt(10, 110), Qt::red);
     EXPECT_EQ(colorAt(390, 290), Qt::blue);
@@ -177,7 +183,7 @@ TEST(ImageViewer, FitsAndZoomsAboutAPoint) {
     QTest::mouseMove(&viewer, {10, 200});
     QTest::mouseRelease(&viewer, Qt::LeftButton, {}, {10, 200});
     viewer.resize(500, 400);
-    viewer.setImage(picture);
+    viewer.setImage({picture});
     EXPECT_EQ(colorAt(240, 200), Qt::red);
     EXPECT_EQ(colorAt(260, 200), Qt::blue);
 }

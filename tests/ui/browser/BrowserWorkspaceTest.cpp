@@ -76,11 +76,9 @@ protected:
         return path;
     }
     void chooseFolder() {
-        const auto entries = window.findChildren<DirTreeEntry*>();
-        const auto entry = std::ranges::find_if(
-            entries, [&](const DirTreeEntry* candidate) { return candidate->key() == folder; });
-        ASSERT_NE(entry, entries.end());
-        QTest::mouseClick(*entry, Qt::LeftButton, {}, {100, 12});
+        auto* const tree = window.findChild<DirTreeView*>();
+        ASSERT_TRUE(soon([&] { return tree->findItem(folder); }));
+        QTest::mouseClick(tree->findItem(folder), Qt::LeftButton, {}, {100, 12});
         ASSERT_TRUE(soon([&] { return model.isCurrent() && !model.isReading(); }));
     }
     /// Null while it isn't in view.
@@ -188,6 +186,8 @@ TEST_F(BrowserWorkspaceTest, LeadsFromTheFolderToFinishedPictures) {
         press(Qt::Key_Right);
         EXPECT_TRUE(sees(QColor(60, 180, 60)));
         press(Qt::Key_3, Qt::ControlModifier);
+        auto* const stars = preview.findChild<ThumbnailRatingWidget*>();
+        EXPECT_EQ(preview.childAt(stars->mapTo(&preview, QPoint(5, 5))), stars) << "above the picture";
         press(Qt::Key_Space);
     });
     press(Qt::Key_Space);
@@ -252,6 +252,19 @@ TEST_F(BrowserWorkspaceTest, BrokenFilesAndFoldersDoNoHarm) {
     EXPECT_TRUE(soon([&] { return model.visibleItems.empty(); }));
     EXPECT_TRUE(child<QLabel>(QStringLiteral("No items to display")));
     EXPECT_THAT(model.selection, IsEmpty());
+}
+
+TEST_F(BrowserWorkspaceTest, WhatIsSelectedElsewhereComesIntoView) {
+    for (int i = 10; i < 60; ++i)
+        writeFile(folder + "/" + std::to_string(i) + ".png", "");
+    const std::string last = folder + "/59.png";
+    UIStateService::instance().store([&](UIState& ui) { ui.browser.directory.current = folder; });
+    model.setSelection({last});
+    EXPECT_TRUE(soon([&] { return tile(last) && !tile(last)->visibleRegion().isEmpty(); }));
+    model.setSelection({folder + "/10.png"});
+    EXPECT_FALSE(tile(folder + "/10.png")->visibleRegion().isEmpty());
+    model.selectAll();
+    EXPECT_FALSE(tile(folder + "/10.png")->visibleRegion().isEmpty());
 }
 
 TEST_F(BrowserWorkspaceTest, APictureThatChangedOnDiskIsShownAnew) {

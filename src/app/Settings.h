@@ -31,18 +31,18 @@ struct SystemSettings {
     bool checkForBetaUpdates = false;
     /// Seconds since 1970; 0 for never.
     std::int64_t lastUpdateCheckTime = 0;
-    bool prefer16BitProcessing = false;
+    bool prefer16BitProcessing = false; ///< kept for other versions, as the next two
     bool nativeIphone = true;
     bool nativeRaw = true;
     int showWaveform = 0;
     Relaxed<bool> prefer8BitProcessing = false;
-    std::string defaultRawProcessor = "ov";
+    std::string defaultRawProcessor = "ov"; ///< kept for other versions
     bool enableDebugLog = false;
 };
 
 struct LastOperations {
     std::string presetExportDir;
-    std::string imageExportDir;
+    std::string imageExportDir; ///< kept for other versions
     std::string presetCreatorName;
 };
 

@@ -121,3 +121,11 @@ TEST(Planes, showEdges) {
     EXPECT_EQ(edgesAt(40, 30), (std::array{1.0f, 1.0f, 1.0f}));
     EXPECT_EQ(edgesAt(20, 10), (std::array{0.0f, 0.0f, 0.0f}));
 }
+
+TEST(Planes, findTheEdgesOfTheSmallestLights) {
+    // Compared by whole pixels, many lights would keep their colour fringes.
+    const Plane dot = makePlane([](int x, int y) { return x == 10 && y == 10; });
+    const auto edges = changed({dot, dot, dot, dot}, [](Planes& planes) { planes.find_edges(1, 0, 3, 1); });
+    EXPECT_GT(at(edges[1], 14, 11), 0.5f);
+    EXPECT_GT(at(edges[2], 11, 14), 0.5f);
+}

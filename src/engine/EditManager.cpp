@@ -202,8 +202,6 @@ void EditManager::releaseCurrentRenderer() {
 }
 
 void EditManager::endCropMode() {
-    // The crop editor stores what it has when it hears of this.
-    const QScopedValueRollback endsCropMode(m_endsCropMode, true);
     UIStateService::instance().setEditorFlag(false, true);
 }
 
@@ -256,6 +254,9 @@ void EditManager::fire_EditSettings(bool markModified, bool publish) {
 void EditManager::setEditSettings(const EditSettings& settings, bool publish, bool fromTool) {
     if (!hasActiveRenderer())
         return;
+    // A crop that these settings replace comes back by undo, which itself must add no step.
+    if (!settings.fromHistory)
+        endCropMode();
     EditSettings& current = currentContext().settings;
     const bool otherDecoder = settings.raw_mode != current.raw_mode && settings.raw_mode != "none";
     const ChangeLevel waiting = current.changeLevel;
@@ -297,7 +298,7 @@ void EditManager::setCropSettings(const CropSettings& crop, bool fromCropEditor,
     settings.fromTool = fromTool;
     invalidate(settings, CROP);
     const bool cropEditing = UIStateService::instance().editorFlag();
-    fire_EditSettings(true, !cropEditing && !m_endsCropMode);
+    fire_EditSettings(true, !cropEditing && !m_cropJoinsEdit);
     if (cropEditing)
         subject_CropSettings.publish(settings.crop);
 }
@@ -306,7 +307,10 @@ void EditManager::changeSettings(ChangeLevel level, const std::function<void(Edi
                                  bool fromTool) {
     if (!hasActiveRenderer())
         return;
-    endCropMode();
+    {
+        const QScopedValueRollback joins(m_cropJoinsEdit, true);
+        endCropMode();
+    }
     EditSettings& settings = currentContext().settings;
     edit(settings);
     settings.fromTool = fromTool;
@@ -336,6 +340,7 @@ void EditManager::loadSnapshot(const std::string& snapshotId) {
         return Logger::log(LogLevel::Error, category, "Failed to load snapshot:", snapshotId);
     if (!hasActiveRenderer())
         return;
+    endCropMode();
     EditSettings& current = currentContext().settings;
     const bool otherDecoder = snapshot->raw_mode != current.raw_mode && snapshot->raw_mode != "none";
     current = std::move(*snapshot);

@@ -128,6 +128,7 @@ private:
     void startRawPreviews();
     void createRenderer();
     void releaseCurrentRenderer();
+    /// The crop editor stores what it has then, as an edit of its own.
     void endCropMode();
     void onRendered(RenderProduct product);
     void restartSettleTimer();
@@ -138,8 +139,8 @@ private:
     std::string m_project;
     std::vector<EditContext> m_contexts;
     int m_activeIndex = -1;
-    int m_rendererNumber = 0; ///< of the latest one
-    bool m_endsCropMode = false;
+    int m_rendererNumber = 0;     ///< of the latest one
+    bool m_cropJoinsEdit = false; ///< the crop that is stored now is published with the edit that follows
     std::optional<EditSettings> m_copied;
     bool m_firstSettle = true;
 };

@@ -272,6 +272,13 @@ TEST_F(EditorTest, TheCropEditorsLastWordBelongsToTheEditThatEndsIt) {
     EXPECT_EQ(pictures(), plain);
 
     UIStateService::instance().setEditorFlag(true, true);
+    manager.setEditSettings({}, true, false);
+    EXPECT_FALSE(settings().crop.enabled);
+    UndoHistory::instance().undo();
+    EXPECT_EQ(settings().crop.crop.w, 0.5) << "edits that replace the crop are a step of their own";
+    UndoHistory::instance().undo();
+
+    UIStateService::instance().setEditorFlag(true, true);
     manager.switchToContext(1);
     EXPECT_FALSE(settings().crop.enabled);
     EXPECT_TRUE(manager.contexts()[0].settings.crop.enabled);

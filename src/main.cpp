@@ -37,6 +37,9 @@ void armDeferredActions() {
         for (QWidget* widget : QApplication::allWidgets())
             if (widget->focusPolicy() != Qt::ClickFocus)
                 widget->setFocusPolicy(Qt::NoFocus);
+        // The first button got the keyboard when the window opened.
+        if (QWidget* focused = QApplication::focusWidget(); focused && focused->focusPolicy() == Qt::NoFocus)
+            focused->clearFocus();
     });
     QTimer::singleShot(5000, [] {
         if (SettingsStore::instance().settings.system.checkForUpdatesAutomatically)

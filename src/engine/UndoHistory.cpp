@@ -112,8 +112,8 @@ void UndoHistory::undo() {
 }
 
 void UndoHistory::redo() {
-    if (canRedo())
-        m_pending.reset(); // is gone for good
+    // A new edit leaves nothing to redo, also while it waits to be saved.
+    flushPending();
     step(1);
 }
 
@@ -140,10 +140,11 @@ void UndoHistory::step(int by) {
 
 bool UndoHistory::canUndo() const {
     const UndoList* const list = activeList();
-    return m_settings.enabled && list && list->position > 0;
+    return m_settings.enabled && list && !list->records.empty() && (list->position > 0 || m_pending);
 }
 
 bool UndoHistory::canRedo() const {
     const UndoList* const list = activeList();
-    return m_settings.enabled && list && list->position + 1 < static_cast<int>(list->records.size());
+    return m_settings.enabled && list && !m_pending &&
+           list->position + 1 < static_cast<int>(list->records.size());
 }

@@ -88,6 +88,13 @@ void ComboBox::adjustPopupSize() {
     view()->setMinimumSize(width + 24, std::min(count(), 30) * 20 + 8);
 }
 
+void ComboBox::initStyleOption(QStyleOptionComboBox* option) const {
+    QComboBox::initStyleOption(option);
+    const QRect text =
+        style()->subControlRect(QStyle::CC_ComboBox, option, QStyle::SC_ComboBoxEditField, this);
+    option->currentText = option->fontMetrics.elidedText(option->currentText, Qt::ElideRight, text.width());
+}
+
 void ComboBox::wheelEvent(QWheelEvent* event) {
     event->ignore();
 }

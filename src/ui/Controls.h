@@ -67,6 +67,8 @@ public Q_SLOTS:
     void adjustPopupSize();
 
 protected:
+    /// A long entry ends with dots.
+    void initStyleOption(QStyleOptionComboBox* option) const override;
     void wheelEvent(QWheelEvent* event) override;
 };
 

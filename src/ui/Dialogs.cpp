@@ -1,5 +1,6 @@
 #include "ui/Dialogs.h"
 
+#include "app/Paths.h"
 #include "app/StyleSheet.h"
 
 #include <QApplication>
@@ -11,6 +12,7 @@ BaseDialog::BaseDialog(QWidget* parent)
     , contentLayout(new QVBoxLayout)
     , buttonLayout(new QHBoxLayout) {
     winId();
+    setWindowTitle(QString::fromStdString(appDisplayName()));
     setStyleSheet(appStyleSheet());
     setProperty("utilityToolBody", true);
     setFixedWidth(600);

@@ -115,11 +115,15 @@ TEST_F(EditorTest, QuickEditsAreOneStepAndTheOpeningStateStays) {
     const Pictures plain = pictures();
     setCrop(0.5);
     setExposure(1);
-    EXPECT_FALSE(history.canUndo());
+    EXPECT_TRUE(history.canUndo());
     history.undo();
     EXPECT_EQ(pictures(), plain) << "the step's crop is undone too";
+    EXPECT_TRUE(history.canRedo());
 
     setExposure(2);
+    EXPECT_FALSE(history.canRedo());
+    history.redo();
+    EXPECT_EQ(settings().state.input.camera.exposure.compensation, 2);
     manager.switchToContext(1);
     EXPECT_EQ(manager.contexts()[0].undoList.records.size(), 2u);
     setExposure(3);

@@ -19,7 +19,8 @@ PresetItem::PresetItem(const PresetEntry& preset, bool large)
     m_caption->setProperty("list_item_primary", true);
     m_caption->setAlignment(Qt::AlignLeft | Qt::AlignTop);
     m_caption->setWordWrap(!large);
-    m_caption->setGeometry(4, width() + 4, width() - 8, height() - width() - 4);
+    // Two lines just fit.
+    m_caption->setGeometry(4, width() + 2, width() - 8, height() - width() - 2);
     polishTargets.push_back(m_caption);
     showTexts(preset);
     setSelected(false);

@@ -138,6 +138,8 @@ int main(int argc, char** argv) {
         return fail(text);
     }
     loadApplicationFonts();
+    // File dialogs follow it, the style sheets don't reach them.
+    QApplication::setPalette(QPalette(QColor(42, 42, 42)));
     try {
         return runMainWindow();
     } catch (const std::exception& error) {

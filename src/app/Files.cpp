@@ -184,8 +184,7 @@ std::vector<std::string> listSubdirectories(const std::string& folder, bool hidd
 }
 
 std::vector<std::pair<std::string, std::string>> listVolumes() {
-    const QStorageInfo root = QStorageInfo::root();
-    return {{root.displayName().toStdString(), root.rootPath().toStdString()}};
+    return {{QStorageInfo::root().displayName().toStdString(), QDir::rootPath().toStdString()}};
 }
 
 std::string nowTimestampText() {

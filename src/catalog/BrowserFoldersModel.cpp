@@ -26,6 +26,8 @@ void proposeFavorites(UIState::Browser::Directory& directory) {
           QStandardPaths::DocumentsLocation, QStandardPaths::HomeLocation, QStandardPaths::DownloadLocation})
         directory.favorites.push_back(location(which));
     directory.current = location(QStandardPaths::PicturesLocation);
+    if (!isDirectory(directory.current))
+        directory.current = location(QStandardPaths::HomeLocation);
 }
 
 /// All six off filter as little as all six on.

@@ -25,6 +25,14 @@ bool BaseListItem::isContextTarget() const {
     return findChild<QWidget*>(QStringLiteral("ContextTargetFrame"), Qt::FindDirectChildrenOnly);
 }
 
+bool BaseListItem::event(QEvent* event) {
+    // Items that appear elsewhere without the mouse moving would keep their hovered look.
+    if ((event->type() == QEvent::Show || event->type() == QEvent::Move) &&
+        !rect().contains(mapFromGlobal(QCursor::pos())))
+        setAttribute(Qt::WA_UnderMouse, false);
+    return QWidget::event(event);
+}
+
 void BaseListItem::mousePressEvent(QMouseEvent* event) {
     if (event->button() == Qt::LeftButton)
         Q_EMIT itemClicked(this);

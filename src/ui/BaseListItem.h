@@ -32,6 +32,7 @@ Q_SIGNALS:
 protected:
     virtual void showContextMenu(QContextMenuEvent*) {}
 
+    bool event(QEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent*) override {}
     void mouseDoubleClickEvent(QMouseEvent* event) override;

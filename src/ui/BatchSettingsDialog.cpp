@@ -4,6 +4,7 @@
 #include "app/SettingsStore.h"
 #include "app/StyleSheet.h"
 #include "app/UIStateService.h"
+#include "ui/Dialogs.h"
 
 #include <QFileDialog>
 #include <algorithm>
@@ -154,9 +155,9 @@ QWidget* BatchSettingsDialog::makeButtons() {
 }
 
 void BatchSettingsDialog::chooseDestination() {
-    const QString folder = QFileDialog::getExistingDirectory(
-        this, tr("Select Directory"), QString::fromStdString(m_settings.destDir),
-        QFileDialog::ShowDirsOnly | QFileDialog::DontResolveSymlinks);
+    const QString folder =
+        QFileDialog::getExistingDirectory(this, tr("Select Directory"), startFolder(m_settings.destDir),
+                                          QFileDialog::ShowDirsOnly | QFileDialog::DontResolveSymlinks);
     if (!folder.isEmpty())
         m_settings.destDir = folder.toStdString();
     showDestination();

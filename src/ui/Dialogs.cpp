@@ -4,6 +4,7 @@
 #include "app/StyleSheet.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QKeyEvent>
 #include <QLabel>
 
@@ -149,6 +150,10 @@ bool askConfirmation(const QString& text, const QString& yesText, const QString&
     dialog.setWindowTitle(QObject::tr("Confirmation"));
     dialog.exec();
     return dialog.accepted;
+}
+
+QString startFolder(const std::string& last) {
+    return last.empty() ? QDir::homePath() : QString::fromStdString(last);
 }
 
 std::optional<QString> askText(const QString& title, const QString& prompt, const QString& text) {

@@ -115,3 +115,6 @@ ChoiceResult askChoices(const QString& text, const QStringList& choices);
 
 /// Offers to download film profiles; true when the user wants that now.
 bool askFilmProfilesUpdate();
+
+/// Where a dialog for files begins: the user's own folder before there is a last one.
+QString startFolder(const std::string& last);

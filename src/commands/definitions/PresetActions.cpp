@@ -94,8 +94,7 @@ QString proposedFileName(const PresetEntry& preset) {
 
 /// Empty when the user changes their mind.
 QString askExportPath(const PresetEntry& preset) {
-    QFileDialog dialog(mainWindow(), QObject::tr("Export Film Preset"),
-                       QString::fromStdString(last().presetExportDir),
+    QFileDialog dialog(mainWindow(), QObject::tr("Export Film Preset"), startFolder(last().presetExportDir),
                        QObject::tr("Film Preset files (*.ovpreset);;All files (*)"));
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setDefaultSuffix(suffix);
@@ -147,7 +146,7 @@ bool actions::importPreset() {
                        .path = {},
                        .category = PresetsManager::importedPreset};
     const QString file = QFileDialog::getOpenFileName(mainWindow(), QObject::tr("Import Film Preset"),
-                                                      QString::fromStdString(last().presetExportDir),
+                                                      startFolder(last().presetExportDir),
                                                       QObject::tr("Film Preset files (*.ovpreset *.json)"));
     if (file.isEmpty())
         return false;

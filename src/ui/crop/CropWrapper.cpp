@@ -15,6 +15,16 @@ void store(CropSettings crop, std::optional<bool> enabled) {
     crop.enabled = enabled.value_or(settings->crop.enabled);
     manager.setCropSettings(crop, true, false, true);
 }
+
+bool isStored(CropSettings crop) {
+    const EditSettings* const settings = EditManager::instance().currentEditSettings();
+    const bool changesWait = settings && settings->changeLevel != LOAD;
+    if (!settings || changesWait)
+        return false;
+    crop.enabled = settings->crop.enabled;
+    crop.fromCropEditor = settings->crop.fromCropEditor;
+    return crop == settings->crop;
+}
 } // namespace
 
 CropWrapper::CropWrapper(QWidget* parent)
@@ -59,7 +69,9 @@ void CropWrapper::close() {
         return;
     // What it stores is published, also to here.
     CropEditor* const editor = std::exchange(m_editor, nullptr);
-    store(editor->cropSettings(), {});
+    // Who only looked has no edit to save or to undo.
+    if (!isStored(editor->cropSettings()))
+        store(editor->cropSettings(), {});
     editor->hide();
     editor->deleteLater();
 }

@@ -81,6 +81,13 @@ void ComboBox::showPopup() {
     QComboBox::showPopup();
 }
 
+void ComboBox::hidePopup() {
+    QComboBox::hidePopup();
+    // The mouse left it unnoticed when it chose an entry of the popup.
+    setAttribute(Qt::WA_UnderMouse, rect().contains(mapFromGlobal(QCursor::pos())));
+    update();
+}
+
 void ComboBox::adjustPopupSize() {
     int width = 100;
     for (int i = 0; i < count(); ++i)

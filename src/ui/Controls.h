@@ -62,6 +62,7 @@ public:
     int findId(const std::string& id) const;
 
     void showPopup() override;
+    void hidePopup() override;
 
 public Q_SLOTS:
     void adjustPopupSize();

@@ -23,6 +23,11 @@ SettingsDialog::SettingsDialog(QWidget* parent, SettingsPage page)
     layout->addWidget(m_pages);
     m_sectionList->setFixedWidth(200);
     connect(m_sectionList, &QListWidget::currentRowChanged, m_pages, &QStackedWidget::setCurrentIndex);
+    // A click beside the entries leaves the page, so it leaves the entry marked.
+    connect(m_sectionList, &QListWidget::itemSelectionChanged, this, [this] {
+        if (QListWidgetItem* const shown = m_sectionList->currentItem())
+            shown->setSelected(true);
+    });
 
     auto* const filmProfiles = new Section_FilmProfiles;
     connect(filmProfiles, &Section_FilmProfiles::updateStarts, this, &QDialog::close);

@@ -291,7 +291,9 @@ TEST_F(BrowserFoldersModelTest, ProposesFavoritesOnlyOnceAtTheFirstStart) {
         directory = {};
         makeModel();
         EXPECT_THAT(directory.favorites, SizeIs(firstStart ? 5 : 0));
-        EXPECT_EQ(directory.current, firstStart ? directory.favorites[1] : "");
+        const auto pictures = firstStart ? directory.favorites[1] : "";
+        const auto home = firstStart ? directory.favorites[3] : "";
+        EXPECT_EQ(directory.current, isDirectory(pictures) ? pictures : home);
         EXPECT_EQ(directory.foldersMode, foldersMode::all);
     }
     store.settingsLoaded = loaded;

@@ -309,17 +309,17 @@ TEST_F(EditorTest, StepsRepeatOnlyWhatDiffers) {
     UndoHistory& history = UndoHistory::instance();
     history.configure({.saveIntervalMs = 1'000'000});
     manager.initiateEdit({makeRaw("steps.dng")});
-    pictures();
+    const Pictures plain = pictures();
     std::vector<int> levels;
     subscriptions +=
         manager.subject_EditSettings.subscribe([&](const auto& edit) { levels.push_back(edit.changeLevel); });
     setExposure(1);
-    const Pictures brighter = pictures();
+    pictures();
     history.undo();
-    setCrop(0.5); // too soon for a step of its own
-    history.redo();
+    setCrop(0.5);
+    history.undo();
     EXPECT_THAT(levels, ElementsAre(RENDER_STATE, RENDER_STATE, CROP, CROP));
-    EXPECT_EQ(pictures(), brighter);
+    EXPECT_EQ(pictures(), plain);
 }
 
 TEST_F(EditorTest, SnapshotsBringAllButTheCrop) {

@@ -63,8 +63,6 @@ struct UIState {
         Sorting sorting;
         Filter filter;
         Grid grid;
-        bool favoritesChanged = false; ///< notice
-        bool sortingChanged = false;   ///< notice
 
         bool operator==(const Browser&) const = default;
     };
@@ -174,11 +172,6 @@ struct UIState {
     Editor editor;
     Settings settings;
     Window window;
-    bool favoriteFolderChosen = false; ///< notice
-    bool treeFolderChosen = false;     ///< notice
-    bool projectChosen = false;        ///< notice
-    bool filtersToolChanged = false;   ///< notice: by the Filters tool
-    bool sortingToolChanged = false;   ///< notice: by the Sorting tool
 
     bool operator==(const UIState&) const = default;
 };

@@ -10,11 +10,8 @@
 namespace {
 void clearNotices(UIState& state) {
     UIState::Editor& editor = state.editor;
-    for (bool* notice :
-         {&state.browser.favoritesChanged, &state.browser.sortingChanged, &editor.zoomModeChanged,
-          &editor.presetsRefresh, &editor.presetListRebuild, &editor.snapshotListRebuild, &editor.viewReset,
-          &state.favoriteFolderChosen, &state.treeFolderChosen, &state.projectChosen,
-          &state.filtersToolChanged, &state.sortingToolChanged})
+    for (bool* notice : {&editor.zoomModeChanged, &editor.presetsRefresh, &editor.presetListRebuild,
+                         &editor.snapshotListRebuild, &editor.viewReset})
         *notice = false;
 }
 } // namespace

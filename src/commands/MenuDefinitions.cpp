@@ -132,7 +132,6 @@ Entries browserItemSingleContextMenu(const BrowserSelection& selection) {
     const SelectionItem clicked = selection.contextItem.value_or(SelectionItem());
     const bool inProject = listsProject(selection);
     const bool hasEdits = hasItemEditState(clicked);
-    const auto& relink = menuHost().relinkProjectImage;
     return {
         {.command = grid::Edit_Contextual, .args = args},
         {.command = grid::Variants_Contextual, .args = args},
@@ -158,9 +157,7 @@ Entries browserItemSingleContextMenu(const BrowserSelection& selection) {
         {.command = grid::RefreshBrowserImages},
         revealInFileManager(clicked.path),
         revealInBrowser(selection),
-        {.action = [relink, slot = clicked.slotId] { relink(*slot); },
-         .title = tr("Relink Image"),
-         .visible = relink && inProject},
+        {.command = catalog::Relink_ContextFile, .args = args, .visible = inProject},
         {.command = grid::MoveToTrash_Contextual, .args = args, .visible = !inProject},
     };
 }

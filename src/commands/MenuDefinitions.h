@@ -6,7 +6,6 @@
 /// is missing isn't shown.
 struct MenuHost {
     std::function<void(const std::string& imageFile)> revealInBrowser = {};
-    std::function<void(const std::string& slotId)> relinkProjectImage = {};
     std::function<void()> showVideoTutorial = {};
 };
 MenuHost& menuHost();

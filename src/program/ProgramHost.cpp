@@ -21,7 +21,6 @@
 
 ProgramHost::ProgramHost() {
     menuHost().revealInBrowser = actions::revealInBrowser;
-    menuHost().relinkProjectImage = actions::relinkProjectImage;
     menuHost().showVideoTutorial = showVideoTutorial;
 }
 

@@ -24,13 +24,14 @@ protected:
 TEST_F(UIStateServiceTest, NoticesReachEverySubscriberOnce) {
     std::vector<int> seen;
     const auto nested = service.stateSubject.subscribe([&](const UIState& state) {
-        if (state.editor.presetsRefresh && !state.projectChosen) {
-            writableUiState().projectChosen = true;
+        if (state.editor.presetsRefresh && !state.editor.viewReset) {
+            writableUiState().editor.viewReset = true;
             service.publish();
         }
     });
-    const auto later = service.stateSubject.subscribe(
-        [&](const UIState& state) { seen.push_back(state.editor.presetsRefresh + 2 * state.projectChosen); });
+    const auto later = service.stateSubject.subscribe([&](const UIState& state) {
+        seen.push_back(state.editor.presetsRefresh + 2 * state.editor.viewReset);
+    });
     writableUiState().editor.presetsRefresh = true;
     service.publish();
     service.publish();

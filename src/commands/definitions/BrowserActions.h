@@ -52,9 +52,8 @@ bool addFileToProject(const CommandArgs& args);
 bool addFileToNewProject(const CommandArgs& args);
 bool removeSelectionFromProject(const CommandArgs& args);
 bool removeFileFromProject(const CommandArgs& args);
-/// Asks for another file for the slot, which keeps its edits.
-bool relinkProjectImage(const std::string& slot);
-bool relinkClickedImage(const CommandArgs& args);
+/// Asks for another file for the clicked slot, which keeps its edits.
+bool relinkProjectImage(const CommandArgs& args);
 
 /// Selects the file in its folder.
 void revealInBrowser(const std::string& file);

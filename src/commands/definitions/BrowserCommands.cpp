@@ -166,7 +166,7 @@ std::vector<CommandDefinition> projectCommands() {
         {.key = catalog::Relink_ContextFile,
          .title = tr("Relink Image"),
          .enabledPredicate = inBrowser,
-         .action = actions::relinkClickedImage},
+         .action = actions::relinkProjectImage},
     };
 }
 

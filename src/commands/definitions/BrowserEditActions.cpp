@@ -45,7 +45,8 @@ bool actions::setRating(int rating, const CommandArgs& args) {
         return true;
     });
     model.updateStats();
-    // The preview steps through the listing as it was opened.
+    // The fullscreen preview publishes with its next step. Until then its picture stays listed and selected,
+    // whatever the filter, and can be rated once more.
     if (UIStateService::instance().isBrowserWorkspace())
         UIStateService::instance().publish();
     return done;

@@ -211,9 +211,11 @@ void actions::revealInBrowser(const std::string& file) {
     browserFoldersModel().setSelection({file});
 }
 
-bool actions::relinkProjectImage(const std::string& slot) {
+bool actions::relinkProjectImage(const CommandArgs& args) {
     const std::string project = uiState().browser.projects.selectedId;
-    const auto present = catalogInstance().getProjectEntry(slot);
+    const auto& clicked = args.selection.contextItem;
+    const auto present =
+        clicked && clicked->slotId ? catalogInstance().getProjectEntry(*clicked->slotId) : std::nullopt;
     if (!UIStateService::instance().isProjectsFunctionPanel() || !present ||
         !catalogInstance().getProject(project))
         return false;
@@ -227,11 +229,6 @@ bool actions::relinkProjectImage(const std::string& slot) {
     thumbnailCache().erase(present->path);
     showFilesAnew();
     return replaced;
-}
-
-bool actions::relinkClickedImage(const CommandArgs& args) {
-    const auto& clicked = args.selection.contextItem;
-    return clicked && clicked->slotId && relinkProjectImage(*clicked->slotId);
 }
 
 bool actions::moveToBin(const CommandArgs& args) {

@@ -160,8 +160,11 @@ void BrowserImagePreview::startBuild() {
             picture = toDisplay(finished);
         } catch (const std::exception& error) {
             reason = error.what();
-            Logger::log(LogLevel::Error, LogCategory::Browser, "Preview load error:", reason);
+        } catch (...) {
+            reason = "Unhandled non-standard error during preview build";
         }
+        if (!reason.empty())
+            Logger::log(LogLevel::Error, LogCategory::Browser, "Preview load error:", reason);
         owner.post([this, number, picture, reason] {
             if (number == m_buildNumber)
                 endBuild(picture, reason);

@@ -4,7 +4,6 @@
 #include "app/Subject.h"
 
 #include <QDialog>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QTimer>
 #include <string>

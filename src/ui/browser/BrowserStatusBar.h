@@ -2,8 +2,9 @@
 
 #include "ui/BaseStatusBar.h"
 
-#include <QLabel>
 #include <QTimer>
+
+class QLabel;
 
 /// Tells what the browser lists and what is selected.
 class BrowserStatusBar : public BaseStatusBar {

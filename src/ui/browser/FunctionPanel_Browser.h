@@ -2,10 +2,7 @@
 
 #include "app/Subject.h"
 
-#include <QVBoxLayout>
 #include <QWidget>
-
-class QVBoxLayout;
 
 /// The left column: the folders or the projects, or nothing.
 class FunctionPanel_Browser : public QWidget {

@@ -1,8 +1,6 @@
 #pragma once
 
 #include <QImage>
-#include <QKeyEvent>
-#include <QMouseEvent>
 #include <QWidget>
 #include <vector>
 

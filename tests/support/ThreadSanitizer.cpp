@@ -20,6 +20,9 @@ extern "C" const char* __tsan_default_suppressions() {
     return // The event's arrival is told only after these have looked at its type.
         "race_top:OrvitoneApp::route\n"
         "race_top:QEvent::type\n"
+        // Handed over work may end before the call that did so, which then deletes it: the toolkit counts
+        // that.
+        "race:~QFunctorSlotObject\n"
         // The standard library's own lock in atomic shared pointers, which the sanitizer doesn't know.
         "race:std::_Sp_atomic\n"
         // Brought along by the image library; takes locks of its own in either order.

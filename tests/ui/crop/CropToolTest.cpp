@@ -67,6 +67,10 @@ TEST_F(CropToolTest, AnOpenedImageGetsItsOwnProportionSilently) {
     EXPECT_EQ(proportion(), std::pair(180.0F, 120.0F));
     EXPECT_EQ(shownRatio(), "Original");
     EXPECT_EQ(shownWidth(), "180");
+    // Who only looks at the crop changes nothing either.
+    UIStateService::instance().setEditorFlag(true, true);
+    EXPECT_TRUE(overlay());
+    leave();
     EXPECT_FALSE(manager.currentContext().modified);
     EXPECT_EQ(published, atStart);
     EXPECT_FALSE(isCropping());

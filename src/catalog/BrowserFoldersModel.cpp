@@ -97,8 +97,13 @@ BrowserFoldersModel::Source BrowserFoldersModel::currentSource() const {
 
 void BrowserFoldersModel::onUIState() {
     const UIState::Browser& browser = uiState().browser;
-    if (currentSource() != m_wanted || m_arrangement != Arrangement{browser.filter, browser.sorting.mode})
+    if (currentSource() != m_wanted || m_arrangement != Arrangement{browser.filter, browser.sorting.mode}) {
+        const std::size_t selected = selection.size();
         sortedListing();
+        // Some were told before it lost what is hidden now.
+        if (selection.size() != selected)
+            UIStateService::instance().publish();
+    }
 }
 
 void BrowserFoldersModel::refreshListing() {

@@ -211,6 +211,23 @@ TEST_F(BrowserFoldersModelTest, SelectsAndCounts) {
     EXPECT_EQ(counted, 5);
 }
 
+TEST_F(BrowserFoldersModelTest, EverybodyHearsWhenTheFilterHidesWhatIsSelected) {
+    const BrowserFoldersModel* listed = nullptr;
+    std::size_t selected = 0;
+    const auto earlier = UIStateService::instance().stateSubject.subscribe([&](const UIState&) {
+        if (listed)
+            selected = listed->selection.size();
+    });
+    const std::string path = add("a.jpg");
+    BrowserFoldersModel model = makeModel();
+    listed = &model;
+    listAnew(model);
+    model.setSelection({path});
+    EXPECT_EQ(selected, 1);
+    UIStateService::instance().change([](UIState& ui) { ui.browser.filter.showRaster = false; });
+    EXPECT_EQ(selected, 0);
+}
+
 TEST_F(BrowserFoldersModelTest, ReadsInTheBackgroundAndTellsItOnce) {
     const std::string a = add("a.jpg");
     const std::string other = base + "/other";

@@ -35,7 +35,7 @@ BaseListView::BaseListView(ScrollDirection direction, QWidget* parent)
     auto* const emptyLayout = new QVBoxLayout(m_emptyPanel);
     emptyLayout->addWidget(m_emptyLabel, 0, Qt::AlignCenter);
     m_emptyLabel->setTextFormat(Qt::PlainText);
-    setEmptyText("No items to display");
+    setEmptyText(tr("No items to display"));
 
     auto* const layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);

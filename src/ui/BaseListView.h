@@ -52,7 +52,7 @@ public:
     /// item.
     bool canNavigate();
 
-    void setEmptyText(const std::string& text) { m_emptyLabel->setText(QString::fromStdString(text)); }
+    void setEmptyText(const QString& text) { m_emptyLabel->setText(text); }
 
 Q_SIGNALS:
     void itemClicked(int index);

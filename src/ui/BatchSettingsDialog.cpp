@@ -7,6 +7,7 @@
 #include "ui/Dialogs.h"
 
 #include <QFileDialog>
+#include <QScreen>
 #include <algorithm>
 
 namespace {
@@ -38,19 +39,19 @@ BatchSettingsDialog::BatchSettingsDialog(const BatchJob& job)
     setWindowTitle(tr("Export Settings"));
     setStyleSheet(appStyleSheet());
     setProperty("utilityToolBody", true);
-    setFixedSize(400, 700);
+    // Small screens must show the buttons too.
+    setFixedSize(400, std::min(700, screen()->availableSize().height()));
 
     auto* const layout = new QVBoxLayout(this);
     for (QWidget* section : {static_cast<QWidget*>(makeSummary()), static_cast<QWidget*>(makeSeparator()),
                              static_cast<QWidget*>(makeDestination()), static_cast<QWidget*>(makeSeparator()),
                              static_cast<QWidget*>(makeFormat()), static_cast<QWidget*>(makeSeparator()),
                              static_cast<QWidget*>(makeMetadata())}) {
-        layout->addSpacing(16);
+        layout->addStretch();
         layout->addWidget(section);
     }
     layout->addStretch();
     layout->addWidget(makeButtons());
-    layout->addSpacing(10);
     showDestination();
     showFormat();
     showLocation();

@@ -62,7 +62,7 @@ void VariantsList::enter() {
 void VariantsList::leave() {
     ++m_visit;
     clear();
-    setEmptyText("No items to display");
+    setEmptyText(tr("No items to display"));
     // Else the editor's presets would show this picture until the next one is read.
     PresetRenderService::instance().clearSource();
 }
@@ -85,7 +85,7 @@ void VariantsList::showSource(const Thumbnail& source) {
     if (!source.image.empty())
         return PresetRenderService::instance().setSource(source.image);
     clear();
-    setEmptyText("Error loading");
+    setEmptyText(tr("Error loading"));
 }
 
 void VariantsList::showPresets() {

@@ -145,7 +145,7 @@ QWidget* RandomUser::pickWidget() {
     });
     all << top;
     QWidget* widget = oneOf(all);
-    for (int tries = below(6); tries > 0 && !isControl(*widget); --tries)
+    for (int tries = below(4) ? 20 : 0; tries > 0 && !isControl(*widget); --tries)
         widget = oneOf(all);
     return widget;
 }
@@ -236,7 +236,10 @@ void RandomUser::pressKey() {
             keys.emplace_back(hotkey.key, modifiers);
     }
     std::ranges::sort(keys);
-    const auto [key, modifiers] = oneOf(keys);
+    auto [key, modifiers] = oneOf(keys);
+    // Held first, they would close a menu whose window then gets the key.
+    if (QApplication::activePopupWidget())
+        modifiers = Qt::NoModifier;
     note("key " + QKeySequence(key | modifiers).toString().toStdString());
     const QPointer<QWindow> window = QGuiApplication::focusWindow();
     if (window)

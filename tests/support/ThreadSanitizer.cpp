@@ -25,6 +25,9 @@ extern "C" const char* __tsan_default_suppressions() {
         "race:~QFunctorSlotObject\n"
         // The standard library's own lock in atomic shared pointers, which the sanitizer doesn't know.
         "race:std::_Sp_atomic\n"
+        // Now and then the sanitizer forgets all it knows but for what the main thread wrote to its stack.
+        // Other threads read that only here.
+        "race:cv::ParallelLoopBodyLambdaWrapper::operator()\n"
         // Brought along by the image library; takes locks of its own in either order.
         "deadlock:libgdal\n";
 }

@@ -21,6 +21,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QScrollBar>
 #include <gmock/gmock.h>
 
 using namespace std::chrono_literals;
@@ -300,4 +301,36 @@ TEST_F(BrowserWorkspaceTest, AProjectStaysListedWhileItsPanelIsHidden) {
     EXPECT_TRUE(row->isVisible());
     press(Qt::Key_Q);
     EXPECT_TRUE(soon([&] { return !model.listsProject(); }));
+}
+
+TEST_F(BrowserWorkspaceTest, NothingIsLeftBehindInAHurry) {
+    EditSettings edits;
+    edits.state = orvitone::makeDefaultState();
+    edits.state.film.enabled = true;
+    const std::string other = base + "/other";
+    std::filesystem::create_directories(other);
+    for (int i = 0; i < 120; ++i) {
+        const std::string path = add("a" + std::to_string(i) + ".jpg", QColor(180, i, 60));
+        if (i % 4 == 0)
+            catalogInstance().saveEditState(catalogInstance().getOrCreateEntryId(path), edits);
+        std::filesystem::create_hard_link(path, other + "/b" + std::to_string(i) + ".jpg");
+    }
+    QScrollBar* const bar = grid.findChild<ScrollArea*>()->verticalScrollBar();
+    for (int round = 0; round < 4; ++round) {
+        UIStateService::instance().change(
+            [&](UIState& ui) { ui.browser.directory.current = round % 2 == 0 ? folder : other; });
+        // A second screen is closed while its pictures load.
+        auto* const second = new BrowserWorkspace;
+        second->resize(1000, 700);
+        second->show();
+        for (int step = 0; step < 12; ++step) {
+            bar->setValue(step * 37 % 12 * bar->maximum() / 12);
+            QTest::qWait(10);
+        }
+        delete second;
+        model.requestRescan(round % 3 == 0);
+    }
+    EXPECT_TRUE(soon([&] { return model.isCurrent() && !model.isReading(); }));
+    bar->setValue(0);
+    EXPECT_TRUE(shows(other + "/b0.jpg", QColor(180, 0, 60)));
 }

@@ -1,4 +1,5 @@
 #include "ui/BatchExport.h"
+#include "support/FilmTest.h"
 
 #include "app/SettingsStore.h"
 #include "catalog/Catalog.h"
@@ -6,8 +7,6 @@
 #include "imageio/ImageFile.h"
 #include "imageio/ImageMetadata.h"
 #include "imageio/Pictures.h"
-#include "presets/CoreAssetsManager.h"
-#include "program/ProgramHost.h"
 #include "states/Profiles.h"
 #include "support/LogCapture.h"
 #include "support/UIState.h"
@@ -74,17 +73,8 @@ void confirmExport(QString* result = nullptr) {
     });
 }
 
-class BatchExport : public testing::Test {
+class BatchExport : public FilmTest {
 protected:
-    static void SetUpTestSuite() {
-        static ProgramHost host;
-        setHost(&host);
-        useFilmProfiles();
-        CoreAssetsManager::instance().reload();
-        host.selectAutomatically();
-    }
-    static void TearDownTestSuite() { setHost(nullptr); }
-
     BatchExport() {
         fs::create_directories(out);
         fs::create_directories(sources);

@@ -2,10 +2,8 @@
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
 #include "imageio/Pictures.h"
-#include "presets/CoreAssetsManager.h"
-#include "program/ProgramHost.h"
 #include "states/Profiles.h"
-#include "support/TestData.h"
+#include "support/FilmTest.h"
 #include "ui/DeferredImage_Loaded.h"
 #include "ui/DeferredImage_Rendered.h"
 #include "ui/SeenThumbnails.h"
@@ -180,17 +178,8 @@ TEST(SeenThumbnails, KeepsTheLatestThatFitIn) {
     EXPECT_TRUE(seen.find(key("d")));
 }
 
-class DeferredImage_RenderedTest : public testing::Test {
+class DeferredImage_RenderedTest : public FilmTest {
 protected:
-    static void SetUpTestSuite() {
-        static ProgramHost host;
-        setHost(&host);
-        useFilmProfiles();
-        CoreAssetsManager::instance().reload();
-        host.selectAutomatically();
-    }
-    static void TearDownTestSuite() { setHost(nullptr); }
-
     static orvitone::State filmState(float exposure) {
         orvitone::State state = orvitone::makeDefaultState();
         state.film.enabled = state.print_options.enabled = state.input.enabled = true;

@@ -1,10 +1,8 @@
+#include "support/FilmTest.h"
 #include "ui/BenchmarkDialog.h"
 #include "ui/StressTestDialog.h"
 
 #include "app/AppRuntime.h"
-#include "presets/CoreAssetsManager.h"
-#include "program/ProgramHost.h"
-#include "support/TestData.h"
 #include "support/UserActions.h"
 
 #include <gmock/gmock.h>
@@ -13,17 +11,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 namespace {
-class DeviceTests : public testing::Test {
-protected:
-    static void SetUpTestSuite() {
-        static ProgramHost host;
-        setHost(&host);
-        useFilmProfiles();
-        CoreAssetsManager::instance().reload();
-        host.selectAutomatically();
-    }
-    static void TearDownTestSuite() { setHost(nullptr); }
-};
+using DeviceTests = FilmTest;
 
 void click(const QWidget& dialog, const char* caption) {
     for (auto* button : dialog.findChildren<QPushButton*>())

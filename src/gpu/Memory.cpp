@@ -1,5 +1,6 @@
 #include "gpu/Memory.h"
 
+#include <QScopeGuard>
 #include <stdexcept>
 
 namespace orvitone {
@@ -40,6 +41,18 @@ Error MemoryHolder::get_contents(void* target, std::size_t length) const {
     if (clEnqueueReadBuffer(m_queue, m_memory.get(), CL_TRUE, 0, m_length, target, 0, nullptr, nullptr) !=
         CL_SUCCESS)
         return {ErrorCode::failed, "Memory could not be read"};
+    return {};
+}
+
+Error MemoryHolder::write(const std::function<void(void* bytes)>& work) const {
+    cl_int status = CL_SUCCESS;
+    void* const bytes = clEnqueueMapBuffer(m_queue, m_memory.get(), CL_TRUE, CL_MAP_WRITE_INVALIDATE_REGION,
+                                           0, m_length, 0, nullptr, nullptr, &status);
+    if (status != CL_SUCCESS)
+        return {ErrorCode::failed, "Memory could not be mapped"};
+    const auto unmap =
+        qScopeGuard([&] { clEnqueueUnmapMemObject(m_queue, m_memory.get(), bytes, 0, nullptr, nullptr); });
+    work(bytes);
     return {};
 }
 

@@ -37,6 +37,9 @@ public:
         return get_contents(values.data(), m_length);
     }
 
+    /// Lets the host write all of it in place, without a copy of its own. Waits as the others do.
+    Error write(const std::function<void(void* bytes)>& work) const;
+
 private:
     MemoryHolder(CommandQueue queue, opencl::Memory memory, std::size_t length)
         : m_queue(queue)

@@ -109,12 +109,16 @@ MemoryPointer upload(CommandQueue queue, const GateView& view) {
 
     const int interpolation = view.size.width < view.visible.width ? cv::INTER_AREA : cv::INTER_LINEAR;
     const std::size_t pixels = view.size.area();
-    std::vector<ushort> planes(pixels * 5);
-    cv::resize(film(view.visible), cv::Mat(view.size, CV_16UC4, planes.data()), view.size, 0, 0,
-               interpolation);
-    cv::resize(mask(view.visible), cv::Mat(view.size, CV_16U, planes.data() + pixels * 4), view.size, 0, 0,
-               interpolation);
-    return MemoryHolder::Make(queue, planes.data(), planes.size() * sizeof(ushort), ReadOnly);
+    const MemoryPointer gate = MemoryHolder::Make(queue, nullptr, pixels * 5 * sizeof(ushort), ReadOnly);
+    const Error error = gate->write([&](void* bytes) {
+        auto* const planes = static_cast<ushort*>(bytes);
+        cv::resize(film(view.visible), cv::Mat(view.size, CV_16UC4, planes), view.size, 0, 0, interpolation);
+        cv::resize(mask(view.visible), cv::Mat(view.size, CV_16U, planes + pixels * 4), view.size, 0, 0,
+                   interpolation);
+    });
+    if (error)
+        throw std::runtime_error(error.message());
+    return gate;
 }
 
 } // namespace

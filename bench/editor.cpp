@@ -162,7 +162,9 @@ void benchSlider(const Bench& bench, Editor& editor) {
         bench.run((look + ", slider to painted viewport").c_str(), [&] { editor.moveVignetteSlider(); },
                   [&] { editor.waitUntilIdle(); });
         OrvitoneProcessor processor(makePhoto({canvasSize.width(), canvasSize.height()}));
-        bench.run((look + ", of that the film pass").c_str(), [&] { processor.filmProcess(editor.state()); });
+        // After a rest like the slider's, since processors wake up slowly.
+        bench.run((look + ", of that the film pass").c_str(), [&] { processor.filmProcess(editor.state()); },
+                  [] { Editor::wait(300); });
     }
     editor.setLook(filmLook(false));
     for (const bool scopes : {false, true}) {

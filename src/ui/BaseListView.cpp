@@ -352,6 +352,11 @@ void BaseListView::scrollToSelected() {
         scrollTo(selected);
 }
 
+void BaseListView::centreSelected() {
+    if (const int selected = selectedIndex(); selected >= 0 && !isInView(selected))
+        scrollBar()->setValue((startOf(selected) + endOf(selected) - visibleLength()) / 2);
+}
+
 void BaseListView::resizeEvent(QResizeEvent*) {
     // The same part of the list stays in view, also with larger items or more of them in a line.
     const std::optional<Anchorage> anchorage = visibleAnchorage();
@@ -375,13 +380,18 @@ int BaseListView::visibleLength() const {
     return vertical() ? size.height() : size.width();
 }
 
+bool BaseListView::isInView(int index) const {
+    const int position = scrollBar()->value();
+    return startOf(index) >= position && endOf(index) <= position + visibleLength();
+}
+
 void BaseListView::scrollTo(int index) {
+    if (isInView(index))
+        return;
     const int extent = visibleLength();
     const int position = scrollBar()->value();
     const int start = startOf(index);
     const int end = endOf(index);
-    if (start >= position && end <= position + extent)
-        return;
     if (end - start + 2 * scrollMargin > extent)
         scrollBar()->setValue((start + end - extent) / 2);
     else

@@ -76,6 +76,8 @@ protected:
     /// Long lists call it when the selection was changed elsewhere.
     void showSelection();
     void scrollToSelected();
+    /// If it is out of view, with as much as possible of what stands around it.
+    void centreSelected();
 
     void mousePressEvent(QMouseEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
@@ -129,6 +131,7 @@ private:
 
     QScrollBar* scrollBar() const;
     int visibleLength() const;
+    bool isInView(int index) const;
     void scrollTo(int index);
     /// The index's place in the content.
     QRect cell(int index) const;

@@ -151,7 +151,7 @@ void DirTreeView::takeFolders(std::vector<DirTreeEntry::Folder> folders) {
     }
     FsWatchService::instance()->setExtraPaths(m_open);
     if (std::exchange(m_mustReveal, false))
-        scrollToSelected();
+        centreSelected(); // its folders are what one looks for next
 }
 
 BaseListItem* DirTreeView::itemFor(const std::string& key, BaseListItem* unused) {

@@ -5,10 +5,31 @@
 #include <chrono>
 #include <cstdio>
 #include <cstring>
+#include <fstream>
+#include <string>
 #include <vector>
 
 // A bench prints one line a figure: its name, the median in milliseconds, and how many times longer that is
 // than a plain copy of the same data in the same run, which makes figures of different machines comparable.
+// Where no such copy would mean anything, a line has only the name and the figure.
+
+inline void print(const std::string& name, double figure) {
+    std::printf("%s\t%.2f\n", name.c_str(), figure);
+    std::fflush(stdout);
+}
+
+/// Of this process, as the system tells it: "VmRSS" is what it holds, "VmHWM" the most that it held.
+inline double memoryMegabytes(const char* field) {
+    std::ifstream status("/proc/self/status");
+    for (std::string line; std::getline(status, line);)
+        if (line.starts_with(field))
+            return std::stod(line.substr(line.find(':') + 1)) / 1024;
+    return 0;
+}
+
+inline void forgetMostMemory() {
+    std::ofstream("/proc/self/clear_refs") << 5;
+}
 
 template <class Work>
 double timeMs(Work work) {
@@ -36,6 +57,14 @@ double medianMs(Work work) {
     return medianMs(work, [] {});
 }
 
+/// Floats from 0 to 1 that fill so many bytes.
+inline std::vector<float> makeNoise(std::size_t bytes) {
+    std::vector<float> values(bytes / sizeof(float));
+    for (std::size_t i = 0; i < values.size(); ++i)
+        values[i] = static_cast<float>(i * 7 % 1021) / 1021;
+    return values;
+}
+
 /// Measures work on so many bytes.
 class Bench {
 public:
@@ -50,19 +79,19 @@ public:
     }
 
     template <class Work, class... Tidy>
-    void run(const char* name, Work work, Tidy... tidy) const {
-        print(name, medianMs(work, tidy...));
+    void run(const std::string& name, Work work, Tidy... tidy) const {
+        printBesideCopy(name, medianMs(work, tidy...));
     }
 
     /// For what is slow only the first time.
     template <class Work>
-    void runOnce(const char* name, Work work) const {
-        print(name, timeMs(work));
+    void runOnce(const std::string& name, Work work) const {
+        printBesideCopy(name, timeMs(work));
     }
 
 private:
-    void print(const char* name, double ms) const {
-        std::printf("%s\t%.2f\t%.2f\n", name, ms, ms / m_copyMs);
+    void printBesideCopy(const std::string& name, double ms) const {
+        std::printf("%s\t%.2f\t%.2f\n", name.c_str(), ms, ms / m_copyMs);
         std::fflush(stdout);
     }
 

@@ -5,6 +5,7 @@
 #include <QTemporaryDir>
 #include <cmath>
 #include <opencv2/imgcodecs.hpp>
+#include <opencv2/imgproc.hpp>
 
 /// Soft shapes with grain, as in a photograph.
 inline cv::Mat makePhoto(cv::Size size) {
@@ -16,6 +17,15 @@ inline cv::Mat makePhoto(cv::Size size) {
                  0.5F + 0.4F * std::sin(x + y) + grain, 1};
     });
     return photo;
+}
+
+/// Grain over soft shapes that compresses much as a photograph does.
+inline cv::Mat makeDetailedPhoto(cv::Size size) {
+    cv::Mat small(24, 36, CV_32FC4), photo, grain(size, CV_32FC4);
+    cv::randu(small, 0.1, 0.9);
+    cv::resize(small, photo, size, 0, 0, cv::INTER_CUBIC);
+    cv::randn(grain, 0, 0.01);
+    return photo + grain;
 }
 
 /// Returns the path of the JPEG.

@@ -1,9 +1,10 @@
+#include "Bench.h"
 #include "Photo.h"
 #include "app/BackgroundWorkers.h"
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
-#include "imageio/Pictures.h"
 #include "states/Profiles.h"
+#include "support/Pictures.h"
 #include "support/Program.h"
 #include "ui/MainWindow.h"
 #include "ui/browser/BrowserImageList.h"
@@ -18,7 +19,6 @@
 #include <QTimer>
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <malloc.h>
 #include <thread>
 
@@ -29,30 +29,9 @@ namespace fs = std::filesystem;
 using namespace std::chrono_literals;
 
 namespace {
-void print(const std::string& name, double value) {
-    std::printf("%s\t%.1f\n", name.c_str(), value);
-    std::fflush(stdout);
-}
-
-double memory(const char* field) {
-    std::ifstream status("/proc/self/status");
-    for (std::string line; std::getline(status, line);)
-        if (line.starts_with(field))
-            return std::stod(line.substr(line.find(':') + 1)) / 1024;
-    return 0;
-}
-
 double memoryInUse() {
     malloc_trim(0);
-    return memory("VmRSS");
-}
-
-template <class Work>
-double timeOf(Work work) {
-    QElapsedTimer timer;
-    timer.start();
-    work();
-    return static_cast<double>(timer.nsecsElapsed()) / 1e6;
+    return memoryMegabytes("VmRSS");
 }
 
 /// Of the GUI thread alone, whatever else the machine has to do.
@@ -168,16 +147,16 @@ void benchOpening(Browser& browser, Application& application, const std::string&
             [&] { return browser.model.isCurrent() && browser.pictures<DeferredImage_Loaded>().first > 0; });
     };
     const auto untilAll = [&] { waitUntil([&] { return browser.isComplete<DeferredImage_Loaded>(); }); };
-    const double first = timeOf([&] {
+    const double first = timeMs([&] {
         application.longestPause = workOf([&] { browser.choose(folder); });
         untilFirst();
     });
-    const double rest = timeOf(untilAll);
+    const double rest = timeMs(untilAll);
     print(size + "to the first thumbnail", first);
     print(size + "to all visible thumbnails", first + rest);
     print(size + "longest pause of the GUI thread", application.longestPause);
     browser.listNothing();
-    print(size + "to all visible thumbnails, seen before", timeOf([&] {
+    print(size + "to all visible thumbnails, seen before", timeMs([&] {
               browser.choose(folder);
               untilAll();
           }));
@@ -232,7 +211,7 @@ void benchFilmLooks(Browser& browser, const std::vector<std::string>& pictures) 
         catalogInstance().saveEditState(catalogInstance().getOrCreateEntryId(file.path()), edits);
     browser.choose(folder);
     print("40 edited thumbnails to their film look",
-          timeOf([&] { waitUntil([&] { return browser.isComplete<DeferredImage_Rendered>(); }); }));
+          timeMs([&] { waitUntil([&] { return browser.isComplete<DeferredImage_Rendered>(); }); }));
 }
 
 void benchPreview(Browser& browser, const char* name) {
@@ -244,7 +223,7 @@ void benchPreview(Browser& browser, const char* name) {
             preview->close();
     });
     timer.start(1);
-    print(name, timeOf(showFullscreenPreview));
+    print(name, timeMs(showFullscreenPreview));
 }
 
 void benchRawFiles(Browser& browser) {
@@ -252,13 +231,13 @@ void benchRawFiles(Browser& browser) {
     writeFile(raw, dngFile({6000, 4000}));
     const std::string folder = makeFolder({raw}, "raw", 40);
     browser.listNothing();
-    std::ofstream("/proc/self/clear_refs") << 5; // forgets the peak
+    forgetMostMemory();
     const double before = memoryInUse();
     browser.choose(folder);
     const double time =
-        timeOf([&] { waitUntil([&] { return browser.isComplete<DeferredImage_Loaded>(); }); });
+        timeMs([&] { waitUntil([&] { return browser.isComplete<DeferredImage_Loaded>(); }); });
     print("40 RAW files to all visible thumbnails", time);
-    print("40 RAW files, peak megabytes above", memory("VmHWM") - before);
+    print("40 RAW files, peak megabytes above", memoryMegabytes("VmHWM") - before);
 }
 } // namespace
 

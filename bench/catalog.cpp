@@ -27,8 +27,8 @@ void benchFolder(const std::string& base, int count) {
     }
 
     const Bench bench(static_cast<std::size_t>(count) * 1024);
-    const auto run = [&](const char* name, auto work) {
-        bench.run((std::to_string(count) + " images: " + name).c_str(), work);
+    const auto run = [&](const std::string& name, auto work) {
+        bench.run(std::to_string(count) + " images: " + name, work);
     };
     run("open the catalog", [&] { Catalog{catalogFolder}; });
 
@@ -48,7 +48,7 @@ void benchFolder(const std::string& base, int count) {
     });
     for (const auto& mode : BrowserFoldersModel::sortModes) {
         sortBy(mode.id);
-        run(("sort " + mode.text.toStdString()).c_str(), [&] { model.sortedListing(); });
+        run("sort " + mode.text.toStdString(), [&] { model.sortedListing(); });
     }
     run("select one", [&] { model.setSelection({model.visibleItems[0]}); });
     run("select all", [&] { model.selectAll(); });

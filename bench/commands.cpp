@@ -49,7 +49,7 @@ void benchRefresh(const Bench& bench, QWidget& window) {
             manager.addControl(key, new QPushButton(&window));
     const auto name =
         "refresh of " + std::to_string(manager.commands().size()) + " commands with two buttons each";
-    bench.run(name.c_str(), [&] { manager.refresh(); });
+    bench.run(name, [&] { manager.refresh(); });
 }
 
 void benchKey(const Bench& bench, QWidget& window) {

@@ -17,7 +17,6 @@
 #include <QVBoxLayout>
 #include <QWheelEvent>
 #include <filesystem>
-#include <fstream>
 
 // The real screen, with a canvas of 1500 x 1000 pixels. It needs a display: xvfb-run will do.
 
@@ -159,12 +158,14 @@ void benchSlider(const Bench& bench, Editor& editor) {
     for (const bool grain : {false, true}) {
         editor.setLook(filmLook(grain));
         const std::string look = grain ? "film look with grain" : "film look";
-        bench.run((look + ", slider to painted viewport").c_str(), [&] { editor.moveVignetteSlider(); },
-                  [&] { editor.waitUntilIdle(); });
+        bench.run(
+            look + ", slider to painted viewport", [&] { editor.moveVignetteSlider(); },
+            [&] { editor.waitUntilIdle(); });
         OrvitoneProcessor processor(makePhoto({canvasSize.width(), canvasSize.height()}));
         // After a rest like the slider's, since processors wake up slowly.
-        bench.run((look + ", of that the film pass").c_str(), [&] { processor.filmProcess(editor.state()); },
-                  [] { Editor::wait(300); });
+        bench.run(
+            look + ", of that the film pass", [&] { processor.filmProcess(editor.state()); },
+            [] { Editor::wait(300); });
     }
     editor.setLook(filmLook(false));
     for (const bool scopes : {false, true}) {
@@ -182,7 +183,7 @@ void benchSlider(const Bench& bench, Editor& editor) {
 }
 
 template <class Step>
-void benchMotion(const char* name, Editor& editor, Step step) {
+void benchMotion(const std::string& name, Editor& editor, Step step) {
     constexpr int durationMs = 2000;
     editor.waitUntilIdle();
     editor.paints.restart();
@@ -191,8 +192,8 @@ void benchMotion(const char* name, Editor& editor, Step step) {
         step(i);
         Editor::wait(8);
     }
-    std::printf("%s, frames a second\t%.1f\n%s, longest pause\t%.1f\n", name,
-                editor.paints.count * 1000.0 / durationMs, name, editor.paints.longestPauseMs);
+    print(name + ", frames a second", editor.paints.count * 1000.0 / durationMs);
+    print(name + ", longest pause", editor.paints.longestPauseMs);
 }
 
 void benchMotions(Editor& editor) {
@@ -223,14 +224,6 @@ void benchScopes(const Bench& bench, Editor& editor) {
         [&] { editor.waitUntilIdle(); });
 }
 
-double memoryMegabytes(const char* field) {
-    std::ifstream status("/proc/self/status");
-    for (std::string line; std::getline(status, line);)
-        if (line.starts_with(field))
-            return std::stod(line.substr(line.find(':') + 1)) / 1024;
-    return 0;
-}
-
 void benchFilmstrip(Editor& editor, const QTemporaryDir& folder, const std::string& photo) {
     std::vector<std::string> files;
     for (int i = 0; i < 50; ++i) {
@@ -238,15 +231,15 @@ void benchFilmstrip(Editor& editor, const QTemporaryDir& folder, const std::stri
         std::filesystem::create_hard_link(photo, files.back());
     }
     editor.open(files);
-    std::ofstream("/proc/self/clear_refs") << 5; // forgets the peak
+    forgetMostMemory();
     for (int i = 1; i < 50; ++i) {
         CommandManager::instance().execute(ck::editor::tools::ArrowRight);
         Editor::wait(2000);
     }
-    std::printf("50 images of 24 megapixels, peak megabytes\t%.0f\n", memoryMegabytes("VmHWM"));
+    print("50 images of 24 megapixels, peak megabytes", memoryMegabytes("VmHWM"));
     editor.waitUntilIdle();
     Editor::wait(1000);
-    std::printf("50 images of 24 megapixels, megabytes at rest\t%.0f\n", memoryMegabytes("VmRSS"));
+    print("50 images of 24 megapixels, megabytes at rest", memoryMegabytes("VmRSS"));
 }
 } // namespace
 

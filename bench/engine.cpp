@@ -1,14 +1,12 @@
 #include "Bench.h"
+#include "HeadlessEditor.h"
 #include "Photo.h"
-#include "engine/EditManager.h"
 #include "engine/OrvitoneProcessor.h"
 #include "engine/PresetRenderService.h"
-#include "presets/CoreAssetsManager.h"
 #include "processor/Film.h"
-#include "program/ProgramHost.h"
 #include "states/Profiles.h"
+#include "support/Program.h"
 
-#include <QApplication>
 #include <semaphore>
 
 using orvitone::State;
@@ -38,11 +36,11 @@ void benchPasses(const Bench& bench, const cv::Mat& photo) {
     for (const Look& look : looks) {
         look.add(state);
         const std::string name = std::string("+ ") + look.name;
-        bench.run((name + ", film chain").c_str(), [&] {
+        bench.run(name + ", film chain", [&] {
             orvitone::processor::Film(queue, state, source, destination).process();
             clFinish(queue);
         });
-        bench.run((name + ", processor").c_str(), [&] { processor.filmProcess(state); });
+        bench.run(name + ", processor", [&] { processor.filmProcess(state); });
     }
 }
 
@@ -57,69 +55,27 @@ void benchPresetTile(const Bench& bench, const cv::Mat& photo) {
         done.acquire();
     });
 }
-/// An editor without widgets, which shows the whole picture in 1500 x 1000 pixels.
-class Editor {
-public:
-    Editor() {
-        m_subscriptions += m_manager.gotSource_JustCropped.subscribe([this](int) {
-            const cv::Size size = renderer().sourceSize();
-            renderer().setViewport({size, {{}, size}, {0, 0, 1, 1}, {1500, 1000}, 1500.0F / size.width});
-        });
-        const auto count = [this](Subject<int>& subject, int& counter) {
-            m_subscriptions += subject.subscribe([&counter](int) { ++counter; });
-        };
-        count(m_manager.gotViewportedRendered_DisplayICC, m_viewports);
-        count(m_manager.gotFullframeRenderedImage, m_fullframes);
-    }
-
-    void open(const std::string& path) { m_manager.initiateEdit({path}); }
-    void close() {
-        waitUntilIdle();
-        m_manager.finalizeEdit(false);
-    }
-    void setState(const State& state) {
-        m_manager.changeState([&](State& current) { current = state; }, true);
-    }
-
-    void awaitViewport() { await(m_viewports); }
-    void awaitFullframe() { await(m_fullframes); }
-    void waitUntilIdle() {
-        while (!renderer().isIdle())
-            QCoreApplication::processEvents();
-    }
-
-private:
-    Renderer& renderer() { return *m_manager.currentContext().renderer; }
-    static void await(const int& counter) {
-        for (const int before = counter; counter == before;)
-            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    }
-
-    EditManager& m_manager = EditManager::instance();
-    int m_viewports = 0;
-    int m_fullframes = 0;
-    Subscriptions m_subscriptions;
-};
 
 void benchEditor(const Bench& bench, const std::string& path) {
-    Editor editor;
+    HeadlessEditor editor;
     editor.open(path);
     editor.waitUntilIdle();
     State state = orvitone::makeDefaultState();
     for (const Look& look : looks) {
         look.add(state);
-        bench.run((std::string("+ ") + look.name + ", from the edit to the viewport").c_str(),
-                  [&] {
-                      editor.setState(state);
-                      editor.awaitViewport();
-                  },
-                  [&] { editor.waitUntilIdle(); });
+        bench.run(
+            std::string("+ ") + look.name + ", from the edit to the viewport",
+            [&] {
+                editor.setState(state);
+                editor.awaitViewport();
+            },
+            [&] { editor.waitUntilIdle(); });
     }
     editor.close();
 }
 
 void benchOpening(const Bench& bench, const std::string& path) {
-    Editor editor;
+    HeadlessEditor editor;
     const auto close = [&] { editor.close(); };
     bench.run(
         "24 megapixels, from the file to the viewport",
@@ -139,12 +95,8 @@ void benchOpening(const Bench& bench, const std::string& path) {
 } // namespace
 
 int main(int argc, char** argv) {
-    qputenv("XDG_DATA_HOME", USER_DATA);
     qputenv("QT_QPA_PLATFORM", "offscreen");
-    ProgramHost host;
-    setHost(&host);
-    const QApplication application(argc, argv);
-    CoreAssetsManager::instance().reload();
+    const TestProgram program(argc, argv);
 
     const cv::Mat photo = makePhoto({1500, 1000});
     const Bench bench(photo.total() * photo.elemSize());

@@ -1,20 +1,14 @@
+#include "Bench.h"
+#include "Photo.h"
 #include "app/Platform.h"
-#include "imageio/Pictures.h"
-#include "presets/CoreAssetsManager.h"
-#include "program/ProgramHost.h"
 #include "states/Profiles.h"
 #include "support/LogCapture.h"
+#include "support/Pictures.h"
+#include "support/Program.h"
 #include "ui/BatchProcessor.h"
 
-#include <QApplication>
 #include <QProcess>
-#include <QTemporaryDir>
-#include <algorithm>
-#include <chrono>
 #include <filesystem>
-#include <fstream>
-#include <opencv2/imgcodecs.hpp>
-#include <opencv2/imgproc.hpp>
 
 // Each row runs in a process of its own, since the peak of memory never falls.
 
@@ -32,17 +26,12 @@ constexpr Case cases[] = {
     {"DNG to JPEG, whole film look", "photo.dng", true, "jpeg"},
 };
 
-/// Soft shapes with grain compress much as a photograph does.
 void writePhotos(const std::string& folder) {
-    constexpr int width = 6000, height = 4000;
-    cv::Mat small(24, 36, CV_32FC3), photo, grain(height, width, CV_32FC3);
-    cv::randu(small, 0.1, 0.9);
-    cv::resize(small, photo, grain.size(), 0, 0, cv::INTER_CUBIC);
-    cv::randn(grain, 0, 0.01);
-    photo += grain;
-    photo.convertTo(photo, CV_8U, 255);
+    const cv::Size size(6000, 4000);
+    cv::Mat photo;
+    rgba_float_to_bgr8(photo, makeDetailedPhoto(size));
     cv::imwrite(folder + "/photo.jpg", photo, {cv::IMWRITE_JPEG_QUALITY, 95});
-    writeFile(folder + "/photo.dng", dngFile({width, height}));
+    writeFile(folder + "/photo.dng", dngFile(size));
 }
 
 EditSettings wholeLook() {
@@ -53,23 +42,6 @@ EditSettings wholeLook() {
                         &settings.state.bloom_options.enabled, &settings.state.vignette_options.enabled})
         *stage = true;
     return settings;
-}
-
-template <class Work>
-double seconds(Work work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
-/// Of this process alone: what getrusage tells includes the peak of the one that started it.
-long peakMegabytes() {
-    std::ifstream status("/proc/self/status");
-    const std::string name = "VmHWM:";
-    for (std::string line; std::getline(status, line);)
-        if (line.starts_with(name))
-            return std::stol(line.substr(name.size())) / 1024;
-    return 0;
 }
 
 class Export {
@@ -113,32 +85,25 @@ private:
 void bench(const Case& row, const std::string& folder) {
     constexpr int many = 20;
     Export images(row, folder);
-    const double first = seconds([&] { images.run(1); });
-    const long peakOfFirst = peakMegabytes();
-    const double each = seconds([&] { images.run(many); }) / many;
-    const long peak = peakMegabytes();
-
-    std::array<double, 7> plain;
-    for (double& time : plain)
-        time = seconds([&] {
-            cv::imwrite(folder + "/plain.jpg", cv::imread(folder + "/photo.jpg"),
-                        {cv::IMWRITE_JPEG_QUALITY, 100});
-        });
-    std::ranges::nth_element(plain, plain.begin() + plain.size() / 2);
-    std::printf("%s\t%.2f\t%.1f\t%.2f\t%ld\t%ld\t%s\n", row.name, each, each / plain[plain.size() / 2], first,
-                peakOfFirst, peak, images.steps().c_str());
+    const double first = timeMs([&] { images.run(1); }) / 1000;
+    const double peakOfFirst = memoryMegabytes("VmHWM");
+    const double each = timeMs([&] { images.run(many); }) / 1000 / many;
+    const double peak = memoryMegabytes("VmHWM");
+    const double plain = medianMs([&] {
+                             cv::imwrite(folder + "/plain.jpg", cv::imread(folder + "/photo.jpg"),
+                                         {cv::IMWRITE_JPEG_QUALITY, 100});
+                         }) /
+                         1000;
+    std::printf("%s\t%.2f\t%.1f\t%.2f\t%.0f\t%.0f\t%s\n", row.name, each, each / plain, first, peakOfFirst,
+                peak, images.steps().c_str());
 }
 } // namespace
 
 int main(int argc, char** argv) {
     useLargePages(argv);
-    qputenv("XDG_DATA_HOME", USER_DATA);
     qputenv("QT_QPA_PLATFORM", "offscreen");
-    ProgramHost host;
-    setHost(&host);
-    const QApplication application(argc, argv);
+    const TestProgram program(argc, argv);
     if (argc == 3) {
-        CoreAssetsManager::instance().reload();
         bench(cases[std::atoi(argv[1])], argv[2]);
         return 0;
     }

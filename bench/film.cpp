@@ -22,8 +22,6 @@
 
 #include <QCoreApplication>
 #include <QTemporaryDir>
-#include <string>
-#include <sys/resource.h>
 
 using namespace orvitone;
 
@@ -57,21 +55,19 @@ State wholeLook() {
 void benchSize(CommandQueue queue, std::size_t width, std::size_t height) {
     const std::string size = std::to_string(width) + " x " + std::to_string(height) + " ";
     const TextureDesc desc = TextureDesc::rgba(width, height);
-    std::vector<float> pixels(desc.length() / sizeof(float));
-    for (std::size_t i = 0; i < pixels.size(); ++i)
-        pixels[i] = static_cast<float>(i * 7 % 1021) / 1021;
+    const std::vector<float> pixels = makeNoise(desc.length());
     const auto source = TextureHolder::Make(queue, desc, pixels.data());
     const auto picture = TextureHolder::Make(queue, desc);
     const State whole = wholeLook();
     const Bench bench(desc.length());
-    bench.runOnce((size + "first whole picture").c_str(), [&] {
+    bench.runOnce(size + "first whole picture", [&] {
         processor::Film(queue, whole, source, picture).process();
         clFinish(queue);
     });
     PassKernel(queue, source, picture).process();
 
     const auto run = [&](const std::string& what, auto work) {
-        bench.run((size + what).c_str(), [&] {
+        bench.run(size + what, [&] {
             work();
             clFinish(queue);
         });
@@ -121,7 +117,5 @@ int main(int argc, char** argv) {
     benchSize(queue, 1500, 1000);
     benchSize(queue, 6000, 4000);
 
-    rusage usage;
-    getrusage(RUSAGE_SELF, &usage);
-    std::printf("memory high-water mark\t%ld MB\n", usage.ru_maxrss / 1024);
+    print("peak megabytes", memoryMegabytes("VmHWM"));
 }

@@ -4,18 +4,9 @@
 #include "gpu/Resample.h"
 #include "gpu/StreamTransform.h"
 
-#include <string>
-
 using namespace orvitone;
 
 namespace {
-std::vector<float> grain(std::size_t length) {
-    std::vector<float> values(length / sizeof(float));
-    for (std::size_t i = 0; i < values.size(); ++i)
-        values[i] = static_cast<float>(i * 7 % 1021) / 1021;
-    return values;
-}
-
 StreamSpace spaceWithTable(const std::vector<float>& entries, unsigned size) {
     StreamSpace space;
     space.transform_lut = {0, {1, size, 4}, {}};
@@ -25,15 +16,15 @@ StreamSpace spaceWithTable(const std::vector<float>& entries, unsigned size) {
 
 void benchSize(CommandQueue queue, std::size_t width, std::size_t height) {
     const TextureDesc desc = TextureDesc::rgba(width, height);
-    std::vector<float> pixels = grain(desc.length());
+    std::vector<float> pixels = makeNoise(desc.length());
     const auto source = TextureHolder::Make(queue, desc, pixels.data());
     const auto destination = TextureHolder::Make(queue, desc);
-    const std::vector<float> lut = grain(TextureDesc::rgba(33, 33, 33).length());
+    const std::vector<float> lut = makeNoise(TextureDesc::rgba(33, 33, 33).length());
 
     const Bench bench(desc.length());
     const auto run = [&](const char* what, auto work) {
         const std::string size = std::to_string(width) + " x " + std::to_string(height) + " ";
-        bench.run((size + what).c_str(), [&] {
+        bench.run(size + what, [&] {
             work();
             clFinish(queue);
         });

@@ -1,26 +1,14 @@
 #include "Bench.h"
+#include "Photo.h"
 #include "imageio/IccProfiles.h"
 #include "imageio/IccTransform.h"
 #include "imageio/ImageFile.h"
 #include "imageio/ImageTransforms.h"
-#include "imageio/PixelConversions.h"
 
 #include <QCoreApplication>
-#include <QTemporaryDir>
 #include <filesystem>
-#include <opencv2/imgproc.hpp>
-#include <string>
 
 namespace {
-/// Grain over soft shapes compresses much as a photograph does.
-cv::Mat makePhoto(cv::Size size) {
-    cv::Mat small(24, 36, CV_32FC4), photo, grain(size, CV_32FC4);
-    cv::randu(small, 0.1, 0.9);
-    cv::resize(small, photo, size, 0, 0, cv::INTER_CUBIC);
-    cv::randn(grain, 0, 0.01);
-    return photo + grain;
-}
-
 struct Format {
     std::string name, extension;
     int bitDepth;
@@ -31,9 +19,7 @@ void benchFormat(const Format& format, const cv::Mat& photo, const std::string& 
     save_image(photo, path, 90, format.bitDepth);
     const cv::Mat loaded = imreadBgr8or16(path);
     const Bench bench(loaded.total() * loaded.elemSize());
-    const auto run = [&](const char* what, auto work) {
-        bench.run((format.name + " " + what).c_str(), work);
-    };
+    const auto run = [&](const char* what, auto work) { bench.run(format.name + " " + what, work); };
 
     cv::Mat result;
     run("load", [&] { result = imreadBgr8or16(path); });
@@ -62,7 +48,7 @@ void benchFormat(const Format& format, const cv::Mat& photo, const std::string& 
 int main(int argc, char** argv) {
     const QCoreApplication application(argc, argv);
     const QTemporaryDir folder;
-    const cv::Mat photo = makePhoto({6000, 4000});
+    const cv::Mat photo = makeDetailedPhoto({6000, 4000});
     for (const Format& format : {Format{"JPEG", "jpg", 8}, Format{"16-bit TIFF", "tif", 16}})
         benchFormat(format, photo, folder.path().toStdString());
 }

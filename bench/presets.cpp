@@ -1,3 +1,4 @@
+#include "Bench.h"
 #include "Photo.h"
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
@@ -10,7 +11,6 @@
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QVBoxLayout>
-#include <cstdio>
 
 // How long a photographer waits for pictures in all films. It needs a display: xvfb-run will do. The first
 // run of each line compiles what the CPU runtime keeps.
@@ -28,9 +28,8 @@ void awaitPictures(const BaseListView& list, int count) {
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 }
 
-void print(const char* name, const QElapsedTimer& since) {
-    std::printf("%s\t%.0f\n", name, static_cast<double>(since.nsecsElapsed()) / 1e6);
-    std::fflush(stdout);
+double msSince(const QElapsedTimer& start) {
+    return static_cast<double>(start.nsecsElapsed()) / 1e6;
 }
 
 void benchList(const std::string& photo) {
@@ -55,7 +54,7 @@ void benchList(const std::string& photo) {
         while (!settled.isValid())
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
         awaitPictures(*list, 20);
-        print("20 presets on the settled image, ms", settled);
+        print("20 presets on the settled image", msSince(settled));
         EditManager::instance().finalizeEdit(false);
         UIStateService::instance().publish();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -72,7 +71,7 @@ void benchVariants(const std::string& photo) {
         entered.start();
         screen.show();
         awaitPictures(*screen.findChild<BaseListView*>(), 6);
-        print("6 variants of 24 megapixels, ms", entered);
+        print("6 variants of 24 megapixels", msSince(entered));
         screen.hide();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }

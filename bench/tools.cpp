@@ -1,10 +1,10 @@
 #include "Bench.h"
+#include "HeadlessEditor.h"
 #include "Photo.h"
 #include "app/StyleSheet.h"
 #include "app/UIStateService.h"
-#include "engine/EditManager.h"
-#include "imageio/Pictures.h"
 #include "states/Profiles.h"
+#include "support/Pictures.h"
 #include "support/Program.h"
 #include "ui/SliderTextInput.h"
 #include "ui/Tool.h"
@@ -18,40 +18,6 @@
 using orvitone::State;
 
 namespace {
-class Editor {
-public:
-    Editor() {
-        m_subscriptions += manager.gotSource_JustCropped.subscribe([this](int) {
-            const cv::Size size = renderer().sourceSize();
-            renderer().setViewport({size, {{}, size}, {0, 0, 1, 1}, {1500, 1000}, 1500.0F / size.width});
-        });
-        m_subscriptions += manager.gotViewportedRendered_DisplayICC.subscribe([this](int) { ++m_pictures; });
-    }
-
-    void open(const std::string& path) {
-        if (!manager.contexts().empty())
-            manager.finalizeEdit(false);
-        manager.initiateEdit({path});
-        waitUntilIdle();
-    }
-    void awaitPicture() {
-        for (const int before = m_pictures; m_pictures == before;)
-            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    }
-    void waitUntilIdle() {
-        while (!renderer().isIdle())
-            QCoreApplication::processEvents();
-    }
-
-    EditManager& manager = EditManager::instance();
-
-private:
-    Renderer& renderer() { return *manager.currentContext().renderer; }
-
-    int m_pictures = 0;
-    Subscriptions m_subscriptions;
-};
-
 /// A slider of the column that the mouse holds.
 class HeldSlider {
 public:
@@ -103,62 +69,59 @@ std::array<EditSettings, 2> contraryEdits(const EditSettings& present) {
     return edits;
 }
 
-void printMs(const char* name, double ms) {
-    std::printf("%s\t%.3f\n", name, ms);
-    std::fflush(stdout);
-}
-
-void benchWithoutPanels(const Bench& bench, Editor& editor) {
+void benchWithoutPanels(const Bench& bench, HeadlessEditor& editor) {
     float stops = -1;
     bench.run(
         "an edit without panels, to the picture",
         [&] {
             stops = stops == -1 ? -0.5F : -1;
             editor.manager.changeState([&](State& state) { state = look(stops); }, true);
-            editor.awaitPicture();
+            editor.awaitViewport();
         },
         [&] { editor.waitUntilIdle(); });
 }
 
-void benchPanels(const Bench& bench, Editor& editor, const ToolsPanel& column) {
+void benchPanels(const Bench& bench, HeadlessEditor& editor, const ToolsPanel& column) {
     {
         HeldSlider slider(column, "Vignette Tool", "Exposure");
         bench.run(
             "a slider step, to the picture",
             [&] {
                 slider.step();
-                editor.awaitPicture();
+                editor.awaitViewport();
             },
             [&] { editor.waitUntilIdle(); });
         constexpr int steps = 100;
-        printMs("a slider step, GUI thread", medianMs([&] {
-                                                 for (int i = 0; i < steps; ++i) {
-                                                     slider.step();
-                                                     QCoreApplication::processEvents();
-                                                 }
-                                             }) / steps);
+        print("a slider step, GUI thread", medianMs([&] {
+                                               for (int i = 0; i < steps; ++i) {
+                                                   slider.step();
+                                                   QCoreApplication::processEvents();
+                                               }
+                                           }) / steps);
     }
     editor.waitUntilIdle();
     const auto edits = contraryEdits(*editor.manager.currentEditSettings());
     int turn = 0;
     const auto publish = [&] { editor.manager.subject_EditSettings.publish(edits[++turn % 2]); };
-    printMs("all panels show other edits", medianMs(publish, [] { QCoreApplication::processEvents(); }));
-    printMs("all panels show and paint other edits", medianMs([&] {
-                publish();
-                QCoreApplication::processEvents();
-            }));
+    print("all panels show other edits", medianMs(publish, [] { QCoreApplication::processEvents(); }));
+    print("all panels show and paint other edits", medianMs([&] {
+              publish();
+              QCoreApplication::processEvents();
+          }));
 }
 
-void benchRaw(const Bench& bench, Editor& editor, const ToolsPanel& column, const std::string& path) {
+void benchRaw(const Bench& bench, HeadlessEditor& editor, const ToolsPanel& column, const std::string& path) {
+    editor.close();
     editor.open(path);
+    editor.waitUntilIdle();
     HeldSlider slider(column, "RawSettingsTool", "Pre-Gain");
-    editor.awaitPicture();
+    editor.awaitViewport();
     editor.waitUntilIdle();
     bench.run(
         "RAW of 24 megapixels, a slider step to the picture",
         [&] {
             slider.step();
-            editor.awaitPicture();
+            editor.awaitViewport();
         },
         [&] { editor.waitUntilIdle(); });
 }
@@ -170,8 +133,9 @@ int main(int argc, char** argv) {
 
     const Bench bench(std::size_t(1500) * 1000 * 16);
     const QTemporaryDir folder;
-    Editor editor;
+    HeadlessEditor editor;
     editor.open(writePhoto(folder, {1500, 1000}));
+    editor.waitUntilIdle();
     benchWithoutPanels(bench, editor);
 
     ToolsPanel column;
@@ -184,5 +148,5 @@ int main(int argc, char** argv) {
     const std::string raw = folder.filePath(QStringLiteral("photo.dng")).toStdString();
     writeFile(raw, dngFile({6000, 4000}));
     benchRaw(bench, editor, column, raw);
-    editor.manager.finalizeEdit(false);
+    editor.close();
 }

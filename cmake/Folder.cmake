@@ -37,16 +37,21 @@ function(orvitone_folder name)
     endif()
 endfunction()
 
-# orvitone_tests(FOLDER USES target...) builds tests/<folder>/*.cpp to one program, which CTest runs as one test,
-# so that all its cases share one start of the application and of the GPU.
+# orvitone_tests(FOLDER USES target... [MAIN file] [NEEDS target...])
+# builds tests/<folder>/*.cpp to one program, which CTest runs as one test, so that all its cases share one start of the
+# application and of the GPU. MAIN is another start than that of tests/support/main.cpp, for folders without one of their
+# own; NEEDS names what must be made before the program runs.
 function(orvitone_tests folder)
-    cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
+    cmake_parse_arguments(ARG "" "MAIN" "USES;NEEDS" ${ARGN})
     string(REPLACE "/" "_" name test_${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/${folder}/*.cpp
          ${PROJECT_SOURCE_DIR}/tests/${folder}/*.h)
-    add_executable(${name} ${sources})
+    add_executable(${name} ${sources} ${ARG_MAIN})
     target_link_libraries(${name} PRIVATE ${ARG_USES} test_support orvitone_options)
     target_precompile_headers(${name} REUSE_FROM test_support)
+    if(ARG_NEEDS)
+        add_dependencies(${name} ${ARG_NEEDS})
+    endif()
     add_test(NAME ${folder} COMMAND ${name})
     # Those with windows would take the keyboard from each other.
     if(folder MATCHES "^(app|commands|program|ui)")

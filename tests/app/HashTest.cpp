@@ -12,3 +12,9 @@ TEST(Hash, IsTheStandardDigestAsLowercaseHexDigits) {
     for (const auto& [bytes, digest] : cases)
         EXPECT_EQ(sha256Hex(bytes), digest);
 }
+
+TEST(Hash, OfNamesIsFnv1a) {
+    EXPECT_EQ(fnv1a64("abc"), 0xe71fa2190541574bu);
+    EXPECT_EQ(fnv1a64("GPU 100"), 0xe094b05124288cau);
+    EXPECT_EQ(fnv1a64(0x6261), fnv1a64(std::string_view("ab\0\0\0\0\0\0", 8)));
+}

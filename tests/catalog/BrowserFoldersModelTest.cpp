@@ -334,8 +334,6 @@ TEST_F(BrowserFoldersModelTest, ChangesOnDiskAskForARescan) {
     // The editor isn't disturbed.
     service.setExtraPaths({base + "/open", base + "/missing", ""});
     writableUiState().workspace = workspace::editor;
-    const LogCapture log;
-    SettingsStore::instance().settings.system.enableDebugLog = true;
     writeFile(base + "/open/c.jpg", "");
     QTest::qWait(700);
     EXPECT_EQ(rescans, 1);

@@ -1,4 +1,4 @@
-#include "engine/EditorTest.h"
+#include "support/EngineTest.h"
 
 #include "engine/RawPreview.h"
 #include "imageio/IccProfiles.h"
@@ -9,7 +9,7 @@
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-TEST_F(EditorTest, EveryEditReachesThePictureAndStays) {
+TEST_F(EngineTest, EveryEditReachesThePictureAndStays) {
     const std::vector files{makePhoto("road.jpg"), makeRaw("road.dng")};
     manager.initiateEdit(files);
     const Pictures plain = pictures();
@@ -54,7 +54,7 @@ TEST_F(EditorTest, EveryEditReachesThePictureAndStays) {
     EXPECT_EQ(pictures(), gained);
 }
 
-TEST_F(EditorTest, LeavingBusyImagesKeepsTheEngineGoing) {
+TEST_F(EngineTest, LeavingBusyImagesKeepsTheEngineGoing) {
     std::vector<std::string> files;
     for (int i = 0; i < 12; ++i)
         files.push_back(i % 3 ? makePhoto(cv::format("busy%d.png", i))
@@ -69,7 +69,7 @@ TEST_F(EditorTest, LeavingBusyImagesKeepsTheEngineGoing) {
     pictures();
 }
 
-TEST_F(EditorTest, ARawFileIsShownAtHalfAndThenAtFullSize) {
+TEST_F(EngineTest, ARawFileIsShownAtHalfAndThenAtFullSize) {
     manager.initiateEdit({makeRaw("two sizes.dng")});
     EXPECT_EQ(settings().raw_mode, "ov");
     pictures();
@@ -81,7 +81,7 @@ TEST_F(EditorTest, ARawFileIsShownAtHalfAndThenAtFullSize) {
     EXPECT_EQ(difference(renderer().loadedSource(), loader->image()), 0);
 }
 
-TEST_F(EditorTest, OnlyThePartOfTheImageThatFitsIsRendered) {
+TEST_F(EngineTest, OnlyThePartOfTheImageThatFitsIsRendered) {
     manager.initiateEdit({makePhoto("bounds.png")});
     pictures();
     const QImage shown = renderer().viewportedRenderedDisplayImage().image;
@@ -98,7 +98,7 @@ TEST_F(EditorTest, OnlyThePartOfTheImageThatFitsIsRendered) {
     EXPECT_EQ(request({0, 0, 180, 120}, {0, 120}, 1), shown);
 }
 
-TEST_F(EditorTest, ZoomsInAfterTheFilm) {
+TEST_F(EngineTest, ZoomsInAfterTheFilm) {
     manager.initiateEdit({makePhoto("zoom.png")});
     pictures();
     for (const auto& [side, scale] : {std::pair{60, 3.0F}, {20, 9.0F}}) {
@@ -108,7 +108,7 @@ TEST_F(EditorTest, ZoomsInAfterTheFilm) {
     }
 }
 
-TEST_F(EditorTest, QuickEditsAreOneStepAndTheOpeningStateStays) {
+TEST_F(EngineTest, QuickEditsAreOneStepAndTheOpeningStateStays) {
     UndoHistory& history = UndoHistory::instance();
     history.configure({.saveIntervalMs = 1'000'000});
     manager.initiateEdit({makePhoto("quick.png"), makePhoto("next.png")});
@@ -140,7 +140,7 @@ TEST_F(EditorTest, QuickEditsAreOneStepAndTheOpeningStateStays) {
     EXPECT_FALSE(history.canRedo());
 }
 
-TEST_F(EditorTest, AReplacedLookComesBackAsItWas) {
+TEST_F(EngineTest, AReplacedLookComesBackAsItWas) {
     UndoHistory& history = UndoHistory::instance();
     manager.initiateEdit({makePhoto("replaced.png")});
     history.configure({.saveIntervalMs = 1'000'000});
@@ -153,7 +153,7 @@ TEST_F(EditorTest, AReplacedLookComesBackAsItWas) {
     EXPECT_EQ(settings().state.input.camera.exposure.compensation, 0);
 }
 
-TEST_F(EditorTest, ChangesOfTheInputProfileCanBeUndone) {
+TEST_F(EngineTest, ChangesOfTheInputProfileCanBeUndone) {
     const std::string path = makePhoto("profile.png");
     manager.initiateEdit({path});
     const Pictures plain = pictures();
@@ -169,7 +169,7 @@ TEST_F(EditorTest, ChangesOfTheInputProfileCanBeUndone) {
     EXPECT_EQ(settings().source.icc_profile, own);
 }
 
-TEST_F(EditorTest, ThePictureKeepsItsCropWhileThatIsEdited) {
+TEST_F(EngineTest, ThePictureKeepsItsCropWhileThatIsEdited) {
     manager.initiateEdit({makePhoto("crop.png")});
     const Pictures plain = pictures();
     int published = 0;
@@ -185,7 +185,7 @@ TEST_F(EditorTest, ThePictureKeepsItsCropWhileThatIsEdited) {
     EXPECT_EQ(pictures().viewport.size(), QSize(90, 120));
 }
 
-TEST_F(EditorTest, APublicationTellsWhereTheChangeComesFrom) {
+TEST_F(EngineTest, APublicationTellsWhereTheChangeComesFrom) {
     manager.initiateEdit({makePhoto("notices.png")});
     std::vector<std::string> heard;
     subscriptions += manager.subject_EditSettings.subscribe([&](const EditSettings& edit) {
@@ -203,7 +203,7 @@ TEST_F(EditorTest, APublicationTellsWhereTheChangeComesFrom) {
     EXPECT_TRUE(settings().state.film_damage.freeze);
 }
 
-TEST_F(EditorTest, TellsWhenAFileGivesNoPicture) {
+TEST_F(EngineTest, TellsWhenAFileGivesNoPicture) {
     int told = 0;
     subscriptions += manager.gotNoSource.subscribe([&](int) { ++told; });
     for (const char* name : {"damaged.jpg", "damaged.dng", "unknown.txt", "missing.png"}) {
@@ -218,7 +218,7 @@ TEST_F(EditorTest, TellsWhenAFileGivesNoPicture) {
     }
 }
 
-TEST_F(EditorTest, LeftImagesGiveBackTheirMemory) {
+TEST_F(EngineTest, LeftImagesGiveBackTheirMemory) {
     manager.initiateEdit({makePhoto("left.png"), makePhoto("present.png")});
     pictures();
     const cv::Mat source = renderer().croppedSource();
@@ -228,7 +228,7 @@ TEST_F(EditorTest, LeftImagesGiveBackTheirMemory) {
     EXPECT_EQ(source.u->refcount, 1);
 }
 
-TEST_F(EditorTest, ACropThatIsNotCommittedIsOnlyStored) {
+TEST_F(EngineTest, ACropThatIsNotCommittedIsOnlyStored) {
     manager.initiateEdit({makePhoto("stored.png"), makePhoto("other.png")});
     pictures();
     std::vector<EditSettings> heard;
@@ -249,7 +249,7 @@ TEST_F(EditorTest, ACropThatIsNotCommittedIsOnlyStored) {
     EXPECT_FALSE(UndoHistory::instance().canUndo());
 }
 
-TEST_F(EditorTest, TheCropEditorsLastWordBelongsToTheEditThatEndsIt) {
+TEST_F(EngineTest, TheCropEditorsLastWordBelongsToTheEditThatEndsIt) {
     UIStateService::instance().setReady();
     manager.initiateEdit({makePhoto("cropped.png"), makePhoto("uncropped.png")});
     const Pictures plain = pictures();
@@ -289,7 +289,7 @@ TEST_F(EditorTest, TheCropEditorsLastWordBelongsToTheEditThatEndsIt) {
     EXPECT_EQ(manager.contexts()[0].undoList.records.size(), 2u);
 }
 
-TEST_F(EditorTest, EditsGivenToAnotherImageCanBeUndone) {
+TEST_F(EngineTest, EditsGivenToAnotherImageCanBeUndone) {
     manager.initiateEdit({makePhoto("giver.png"), makePhoto("taker.png")});
     setExposure(0.9F);
     manager.contexts()[1].settings = settings();
@@ -305,7 +305,7 @@ TEST_F(EditorTest, EditsGivenToAnotherImageCanBeUndone) {
     }
 }
 
-TEST_F(EditorTest, StepsRepeatOnlyWhatDiffers) {
+TEST_F(EngineTest, StepsRepeatOnlyWhatDiffers) {
     UndoHistory& history = UndoHistory::instance();
     history.configure({.saveIntervalMs = 1'000'000});
     manager.initiateEdit({makeRaw("steps.dng")});
@@ -322,7 +322,7 @@ TEST_F(EditorTest, StepsRepeatOnlyWhatDiffers) {
     EXPECT_EQ(pictures(), plain);
 }
 
-TEST_F(EditorTest, SnapshotsBringAllButTheCrop) {
+TEST_F(EngineTest, SnapshotsBringAllButTheCrop) {
     const std::string path = makePhoto("snapshot.png");
     EditSettings stored;
     stored.state = filmPreset().state;
@@ -339,7 +339,7 @@ TEST_F(EditorTest, SnapshotsBringAllButTheCrop) {
     EXPECT_EQ(pictures(), film);
 }
 
-TEST_F(EditorTest, ImagesStayOpenWhenNotAllEditsCanBeSaved) {
+TEST_F(EngineTest, ImagesStayOpenWhenNotAllEditsCanBeSaved) {
     const std::vector files{makePhoto("first.png"), makePhoto("second.png"), makePhoto("third.png")};
     std::vector<std::string> finalized, notices;
     subscriptions += manager.editFinalized.subscribe([&](const auto& path) { finalized.push_back(path); });
@@ -360,7 +360,7 @@ TEST_F(EditorTest, ImagesStayOpenWhenNotAllEditsCanBeSaved) {
     EXPECT_TRUE(manager.currentContext().hasSavedEdits) << "the others were saved";
 }
 
-TEST_F(EditorTest, NothingSavesOldEditsOverNewOnes) {
+TEST_F(EngineTest, NothingSavesOldEditsOverNewOnes) {
     const std::string twice = makePhoto("twice.png"), elsewhere = makePhoto("elsewhere.png");
     manager.initiateEdit({twice, twice, elsewhere});
     setExposure(1);
@@ -377,7 +377,7 @@ TEST_F(EditorTest, NothingSavesOldEditsOverNewOnes) {
     EXPECT_EQ(catalog.loadSavedEdits(elsewhere, "")->crop.rotation, 5);
 }
 
-TEST_F(EditorTest, EditsThatCannotBeReadAreOnlyReplacedByNewOnes) {
+TEST_F(EngineTest, EditsThatCannotBeReadAreOnlyReplacedByNewOnes) {
     const std::string path = makePhoto("unreadable.png");
     Catalog& catalog = catalogInstance();
     const std::string id = catalog.getOrCreateEntryId(path);
@@ -402,7 +402,7 @@ TEST_F(EditorTest, EditsThatCannotBeReadAreOnlyReplacedByNewOnes) {
     EXPECT_NE(catalog.getEntry(id)->edit_blob_id, blob);
 }
 
-TEST_F(EditorTest, ImagesOfAProjectHaveEditsOfTheirOwn) {
+TEST_F(EngineTest, ImagesOfAProjectHaveEditsOfTheirOwn) {
     const std::string path = makePhoto("project.png");
     Catalog& catalog = catalogInstance();
     const std::string project = catalog.createProject("Film");
@@ -421,7 +421,7 @@ TEST_F(EditorTest, ImagesOfAProjectHaveEditsOfTheirOwn) {
     EXPECT_EQ(manager.lastSavedState()->input.camera.exposure.compensation, 2);
 }
 
-TEST_F(EditorTest, FinishedRawImagesGetAPreview) {
+TEST_F(EngineTest, FinishedRawImagesGetAPreview) {
     const std::string path = makeRaw("preview.dng");
     std::vector<std::string> stored;
     subscriptions += manager.rawPreviewStored.subscribe([&](const auto& of) { stored.push_back(of); });

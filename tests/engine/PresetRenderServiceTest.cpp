@@ -4,9 +4,9 @@
 #include "app/BackgroundWorkers.h"
 #include "app/UIStateService.h"
 #include "engine/EditManager.h"
-#include "imageio/Pictures.h"
 #include "presets/PresetsManager.h"
 #include "states/Profiles.h"
+#include "support/Pictures.h"
 #include "support/UIState.h"
 
 #include <gmock/gmock.h>

@@ -1,5 +1,5 @@
-#include "engine/EditorTest.h"
 #include "imageio/IccProfiles.h"
+#include "support/EngineTest.h"
 
 #include <random>
 
@@ -10,10 +10,10 @@ unsigned numberFrom(const char* variable, unsigned otherwise) {
 }
 
 /// Edits in any order, as quickly as the user can give them and quicker.
-class RandomEditsTest : public EditorTest {
+class RandomEditsTest : public EngineTest {
 protected:
     void SetUp() override {
-        EditorTest::SetUp();
+        EngineTest::SetUp();
         UIStateService::instance().setReady();
         // As the crop editor does.
         subscriptions += UIStateService::instance().stateSubject.subscribe([this](const UIState& ui) {

@@ -3,7 +3,7 @@
 #include "catalog/Catalog.h"
 #include "engine/RawPreview.h"
 #include "imageio/ImageInfoCache.h"
-#include "imageio/Pictures.h"
+#include "support/Pictures.h"
 #include "support/TestData.h"
 
 #include <gmock/gmock.h>

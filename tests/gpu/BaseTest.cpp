@@ -1,15 +1,8 @@
-#include "app/Hash.h"
 #include "gpu/Base64.h"
 #include "gpu/Error.h"
 #include "gpu/StreamSpace.h"
 
 using namespace orvitone;
-
-TEST(Hash, isFnv1a) {
-    EXPECT_EQ(fnv1a64("abc"), 0xe71fa2190541574bu);
-    EXPECT_EQ(fnv1a64("GPU 100"), 0xe094b05124288cau);
-    EXPECT_EQ(fnv1a64(0x6261), fnv1a64(std::string_view("ab\0\0\0\0\0\0", 8)));
-}
 
 TEST(Error, answersItsOwnTextOrThatOfItsCode) {
     EXPECT_FALSE(Error());

@@ -3,9 +3,9 @@
 #include "imageio/IccProfiles.h"
 #include "imageio/IccTransform.h"
 #include "imageio/ImageMetadata.h"
-#include "imageio/Pictures.h"
 #include "imageio/PreviewImage.h"
 #include "imageio/UniLoader.h"
+#include "support/Pictures.h"
 #include "support/TestData.h"
 
 #include <QtGlobal>

@@ -1,7 +1,7 @@
 #include "imageio/ExifSummary.h"
 
 #include "imageio/ImageMetadata.h"
-#include "imageio/Pictures.h"
+#include "support/Pictures.h"
 #include "support/TestData.h"
 
 #include <gtest/gtest.h>

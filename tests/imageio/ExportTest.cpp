@@ -3,9 +3,9 @@
 #include "imageio/ImageFile.h"
 #include "imageio/ImageMetadata.h"
 #include "imageio/ImageTransforms.h"
-#include "imageio/Pictures.h"
 #include "imageio/PixelConversions.h"
 #include "imageio/UniLoader.h"
+#include "support/Pictures.h"
 #include "support/TestData.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "imageio/ImageMetadata.h"
 
 #include "imageio/ExifSummary.h"
-#include "imageio/Pictures.h"
+#include "support/Pictures.h"
 #include "support/TestData.h"
 
 #include <atomic>

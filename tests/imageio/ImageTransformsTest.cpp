@@ -1,6 +1,6 @@
 #include "imageio/ImageTransforms.h"
 
-#include "imageio/Pictures.h"
+#include "support/Pictures.h"
 
 #include <gmock/gmock.h>
 #include <limits>

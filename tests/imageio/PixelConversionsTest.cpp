@@ -1,6 +1,6 @@
 #include "imageio/PixelConversions.h"
 
-#include "imageio/Pictures.h"
+#include "support/Pictures.h"
 
 #include <gmock/gmock.h>
 

@@ -1,6 +1,6 @@
 #include "imageio/RawProcessor.h"
 
-#include "imageio/Pictures.h"
+#include "support/Pictures.h"
 #include "support/TestData.h"
 
 #include <gmock/gmock.h>

@@ -1,8 +1,8 @@
 #include "imageio/UniLoader.h"
 
-#include "imageio/Pictures.h"
 #include "imageio/PlatformLoader.h"
 #include "imageio/RawLoader.h"
+#include "support/Pictures.h"
 #include "support/TestData.h"
 
 #include <gmock/gmock.h>

@@ -5,6 +5,7 @@
 #include "commands/Menu.h"
 #include "commands/definitions/GlobalActions.h"
 #include "support/UIState.h"
+#include "support/UserActions.h"
 #include "ui/TextEdit.h"
 
 #include <QCheckBox>
@@ -17,7 +18,7 @@
 #include <gmock/gmock.h>
 
 namespace {
-/// Remembers the types of the events it gets, and may throw at them.
+/// Counts the events of one type, and may throw at them.
 class Receiver : public QWidget {
 public:
     using QWidget::QWidget;
@@ -39,9 +40,7 @@ protected:
     void SetUp() override {
         CommandManager::instance().resetModifiers();
         UIStateService::instance().setMainWindow(&window);
-        window.show();
-        window.activateWindow();
-        ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+        showActive(window);
     }
     void TearDown() override { writableUiState() = {}; }
 

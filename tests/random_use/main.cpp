@@ -2,9 +2,9 @@
 #include "app/Hash.h"
 #include "app/Paths.h"
 #include "app/Sqlite.h"
-#include "imageio/Pictures.h"
 #include "random_use/RandomUser.h"
 #include "random_use/WriteProtection.h"
+#include "support/Pictures.h"
 #include "support/TestData.h"
 
 #include <QCoreApplication>

@@ -4,7 +4,7 @@
 #include "app/StyleSheet.h"
 #include "catalog/Catalog.h"
 #include "commands/definitions/Commands.h"
-#include "imageio/Pictures.h"
+#include "support/Pictures.h"
 #include "support/UIState.h"
 #include "support/UserActions.h"
 #include "ui/editor/EditorImageView.h"

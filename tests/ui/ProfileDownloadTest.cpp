@@ -4,11 +4,9 @@
 #include "app/UIStateService.h"
 #include "film/ProfileStorage.h"
 #include "support/LogCapture.h"
+#include "support/UserActions.h"
 
 #include <QLabel>
-#include <QTest>
-#include <QTimer>
-#include <gtest/gtest.h>
 
 TEST(ProfileDownload, InstallsProfilesAndReloadsTheirCatalogue) {
     struct : Host {
@@ -30,11 +28,10 @@ TEST(ProfileDownload, InstallsProfilesAndReloadsTheirCatalogue) {
 TEST(ProfileDownload, TellsWhenTheHelperIsMissing) {
     const LogCapture log;
     QString shown;
-    QTimer::singleShot(0, [&] {
-        QWidget* dialog = QApplication::activeModalWidget();
-        for (const auto* label : dialog->findChildren<QLabel*>())
+    whenOpened([&](QWidget& dialog) {
+        for (const auto* label : dialog.findChildren<QLabel*>())
             shown += label->text();
-        dialog->close();
+        dialog.close();
     });
     EXPECT_FALSE(checkHelperExists("/missing/helper", QStringLiteral("Helper")));
     EXPECT_EQ(shown, QStringLiteral("Helper was not found at the expected location.\n\n"

@@ -4,7 +4,7 @@
 #include "commands/CommandManager.h"
 #include "commands/definitions/BrowserSession.h"
 #include "engine/EditManager.h"
-#include "imageio/Pictures.h"
+#include "support/Pictures.h"
 #include "support/TestData.h"
 #include "support/UIState.h"
 

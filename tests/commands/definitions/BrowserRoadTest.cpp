@@ -2,7 +2,7 @@
 #include "app/SettingsStore.h"
 #include "commands/definitions/BrowserSession.h"
 #include "engine/EditManager.h"
-#include "imageio/Pictures.h"
+#include "support/Pictures.h"
 #include "support/TestData.h"
 #include "support/UIState.h"
 

@@ -3,12 +3,10 @@
 #include "app/BackgroundWorkers.h"
 #include "commands/CommandManager.h"
 #include "engine/EditManager.h"
+#include "support/ProgramWindow.h"
 #include "support/TestData.h"
 #include "support/UIState.h"
 #include "support/UserActions.h"
-#include "ui/MainWindow.h"
-#include "ui/browser/BrowserWorkspace.h"
-#include "ui/editor/EditorWorkspace.h"
 
 #include <QCheckBox>
 #include <QFileDialog>
@@ -21,19 +19,6 @@
 using namespace std::chrono_literals;
 
 namespace {
-QWidget& sharedWindow() {
-    static auto* const window = [] {
-        auto* const made = new MainWindow;
-        made->show();
-        made->addScreen(new BrowserWorkspace, {workspace::browser, workspace::fullscreenPreview});
-        made->addScreen(new EditorWorkspace, {workspace::editor});
-        made->initialize();
-        made->setGeometry(0, 0, 1300, 900);
-        return made;
-    }();
-    return *window;
-}
-
 /// The entry at the end of a path such as "Set Rating/★★".
 QAction* findEntry(const QWidget& menu, const QString& path) {
     const QString title = path.section(u'/', 0, 0);
@@ -62,7 +47,7 @@ EditSettings editsWithExposure(float exposure) {
 }
 
 BrowserSession::BrowserSession()
-    : window(sharedWindow())
+    : window(programWindow())
     , grid(*window.findChild<BrowserImageList*>()) {
     m_notices = UIStateService::instance().notificationSubject.subscribe(
         [this](const std::string& notice) { notices.push_back(notice); });

@@ -6,18 +6,17 @@
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/CommandManager.h"
 #include "engine/EditManager.h"
-#include "imageio/Pictures.h"
 #include "states/Profiles.h"
+#include "support/Pictures.h"
+#include "support/ProgramWindow.h"
 #include "support/TestData.h"
 #include "support/UIState.h"
 #include "support/UserActions.h"
-#include "ui/MainWindow.h"
 #include "ui/browser/BrowserImageList.h"
 #include "ui/browser/BrowserImagePreview.h"
 #include "ui/browser/BrowserItem.h"
 #include "ui/browser/DirTreeView.h"
 #include "ui/browser/ImageViewer.h"
-#include "ui/editor/EditorWorkspace.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -30,19 +29,6 @@ using testing::IsEmpty;
 using testing::SizeIs;
 
 namespace {
-MainWindow& sharedWindow() {
-    static auto* const window = [] {
-        auto* const made = new MainWindow;
-        made->show();
-        made->addScreen(new BrowserWorkspace, {workspace::browser, workspace::fullscreenPreview});
-        made->addScreen(new EditorWorkspace, {workspace::editor});
-        made->initialize();
-        made->setGeometry(0, 0, 1300, 900);
-        return made;
-    }();
-    return *window;
-}
-
 /// Waits as long as work on a busy machine may take.
 template <class Condition>
 bool soon(Condition condition) {
@@ -123,7 +109,7 @@ protected:
     const std::string folder = base + "/photos";
     BrowserFoldersModel& model = browserFoldersModel();
     EditManager& editor = EditManager::instance();
-    MainWindow& window = sharedWindow();
+    MainWindow& window = programWindow();
     BrowserImageList& grid = *window.findChild<BrowserImageList*>();
 };
 } // namespace

@@ -1,5 +1,5 @@
 #include "ui/crop/CropTool.h"
-#include "engine/EditorTest.h"
+#include "support/EngineTest.h"
 #include "support/UIState.h"
 #include "support/UserActions.h"
 #include "ui/crop/CropWrapper.h"
@@ -8,7 +8,7 @@
 
 namespace {
 /// The crop panel and the place of the crop editor beside it.
-class CropToolTest : public EditorTest {
+class CropToolTest : public EngineTest {
 protected:
     CropToolTest() {
         writableUiState() = {};

@@ -1,7 +1,7 @@
-#include "engine/EditorTest.h"
 #include "engine/OrvitoneProcessor.h"
 #include "presets/CoreAssetsManager.h"
 #include "presets/EffectProfiles.h"
+#include "support/EngineTest.h"
 #include "ui/Dialogs.h"
 #include "ui/SliderTextInput.h"
 #include "ui/tools/RawSettingsTool.h"
@@ -15,7 +15,7 @@ using testing::ElementsAre;
 
 namespace {
 /// The editor's column with all panels open, and an editor.
-class ToolsTest : public EditorTest {
+class ToolsTest : public EngineTest {
 protected:
     ToolsTest() {
         auto* const layout = new QVBoxLayout(&column);

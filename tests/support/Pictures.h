@@ -6,7 +6,7 @@
 #include <opencv2/core.hpp>
 #include <string>
 
-// Pictures and files that the tests of this folder make for themselves.
+// Pictures and files that tests and benches make for themselves.
 
 /// A smooth picture with a different course in each channel, so that turns, crops and swapped channels show.
 cv::Mat gradient(cv::Size size, int type);

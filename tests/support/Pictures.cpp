@@ -1,4 +1,4 @@
-#include "imageio/Pictures.h"
+#include "support/Pictures.h"
 
 #include "imageio/ExivImage.h"
 #include "support/TestData.h"

@@ -4,8 +4,8 @@
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
 #include "engine/EditManager.h"
-#include "imageio/Pictures.h"
 #include "states/Profiles.h"
+#include "support/Pictures.h"
 #include "support/TestData.h"
 
 #include <QCoreApplication>
@@ -42,7 +42,7 @@ inline PresetEntry filmPreset() {
 }
 
 /// An editor without widgets: it always shows the whole picture at its own size.
-class EditorTest : public testing::Test {
+class EngineTest : public testing::Test {
 protected:
     void SetUp() override {
         UndoHistory::instance().configure({.saveIntervalMs = 0});

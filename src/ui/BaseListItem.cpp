@@ -4,10 +4,11 @@
 #include "ui/BaseListView.h"
 
 #include <QMouseEvent>
+#include <QStyleOption>
+#include <QStylePainter>
 
 BaseListItem::BaseListItem(QSize size, QWidget* parent)
     : QWidget(parent) {
-    setAttribute(Qt::WA_StyledBackground);
     setFixedSize(size);
 }
 
@@ -15,6 +16,7 @@ void BaseListItem::setSelected(bool selected) {
     if (selected == m_selected)
         return;
     m_selected = selected;
+    update();
     for (QWidget* widget : polishTargets) {
         widget->setProperty("selected", selected);
         repolish(widget);
@@ -31,6 +33,15 @@ bool BaseListItem::event(QEvent* event) {
         !rect().contains(mapFromGlobal(QCursor::pos())))
         setAttribute(Qt::WA_UnderMouse, false);
     return QWidget::event(event);
+}
+
+void BaseListItem::paintEvent(QPaintEvent*) {
+    // Told to the style in this way, since lists may select thousands at once: another value of a property
+    // would need each item to be styled anew.
+    QStyleOption option;
+    option.initFrom(this);
+    option.state.setFlag(QStyle::State_Selected, m_selected);
+    QStylePainter(this).drawPrimitive(QStyle::PE_Widget, option);
 }
 
 void BaseListItem::mousePressEvent(QMouseEvent* event) {

@@ -33,14 +33,15 @@ protected:
     virtual void showContextMenu(QContextMenuEvent*) {}
 
     bool event(QEvent* event) override;
+    void paintEvent(QPaintEvent*) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent*) override {}
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override { showContextMenu(event); }
 
     Subscriptions subscriptions;
-    /// The widgets whose look follows the selection.
-    std::vector<QWidget*> polishTargets{this};
+    /// Parts whose look follows the selection too, by their property of that name.
+    std::vector<QWidget*> polishTargets;
 
 private:
     bool m_selected = false;

@@ -18,15 +18,15 @@ constexpr int scrollMargin = 50;
 BaseListView::BaseListView(ScrollDirection direction, QWidget* parent)
     : QWidget(parent)
     , scrollArea(new ScrollArea)
+    , itemParent(new QWidget)
     , m_direction(direction)
-    , m_content(new QWidget)
     , m_emptyPanel(new QWidget)
     , m_emptyLabel(new QLabel) {
     setAttribute(Qt::WA_StyledBackground);
     scrollArea->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     scrollArea->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     scrollArea->setFrameStyle(QFrame::NoFrame);
-    scrollArea->setWidget(m_content);
+    scrollArea->setWidget(itemParent);
     connect(scrollBar(), &QScrollBar::valueChanged, this, &BaseListView::showVisible);
     connect(scrollBar(), &QScrollBar::rangeChanged, this, &BaseListView::showVisible);
     m_surroundingsTimer.setSingleShot(true);
@@ -126,11 +126,11 @@ void BaseListView::makeItemsAnew(QSize newSize) {
 }
 
 void BaseListView::adopt(BaseListItem* item) {
-    if (item->parentWidget() == m_content)
-        return;
-    item->setParent(m_content);
-    connect(item, &BaseListItem::itemClicked, this, &BaseListView::handleItemClicked);
-    connect(item, &BaseListItem::itemDoubleClicked, this, &BaseListView::handleItemDoubleClicked);
+    if (item->parentWidget() != itemParent)
+        item->setParent(itemParent);
+    connect(item, &BaseListItem::itemClicked, this, &BaseListView::handleItemClicked, Qt::UniqueConnection);
+    connect(item, &BaseListItem::itemDoubleClicked, this, &BaseListView::handleItemDoubleClicked,
+            Qt::UniqueConnection);
 }
 
 void BaseListView::drop(BaseListItem* item) {
@@ -144,11 +144,11 @@ void BaseListView::placeItems() {
     if (vertical() && !items.empty())
         columns = std::max(1, (width() + spacing.width()) / step.width());
     if (items.empty())
-        m_content->setFixedSize(0, 0);
+        itemParent->setFixedSize(0, 0);
     else if (vertical())
-        m_content->setFixedSize(width(), (count() + columns - 1) / columns * step.height());
+        itemParent->setFixedSize(width(), (count() + columns - 1) / columns * step.height());
     else
-        m_content->setFixedSize(count() * step.width(), itemSize.height());
+        itemParent->setFixedSize(count() * step.width(), itemSize.height());
     for (int i = 0; i < count(); ++i)
         place(i);
     m_emptyPanel->setVisible(items.empty());

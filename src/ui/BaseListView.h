@@ -86,6 +86,8 @@ protected:
 
     Subscriptions subscriptions;
     ScrollArea* const scrollArea;
+    /// The parent of all items. Those that are made as its children are styled only once.
+    QWidget* const itemParent;
     /// In order. Long lists hold null where they have no item now.
     std::vector<BaseListItem*> items;
     std::vector<std::string> keys;
@@ -151,7 +153,6 @@ private:
     bool m_long = false;
     std::vector<BaseListItem*> m_unused;
     QTimer m_surroundingsTimer;
-    QWidget* const m_content;
     QWidget* const m_emptyPanel;
     QLabel* const m_emptyLabel;
 };

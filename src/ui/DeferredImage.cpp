@@ -27,13 +27,10 @@ QImage prepareForScreen(const cv::Mat& image) {
 }
 } // namespace
 
-DeferredImage::DeferredImage(const Config& config)
-    : m_config(config)
-    , m_statusLabel(new QLabel(this)) {
-    m_statusLabel->setObjectName(QStringLiteral("DeferredImageStatus"));
-    m_statusLabel->setAlignment(Qt::AlignCenter);
-    m_statusLabel->setWordWrap(true);
-    m_statusLabel->setText(tr("Loading"));
+DeferredImage::DeferredImage(const Config& config, QWidget* parent)
+    : QWidget(parent)
+    , m_config(config)
+    , m_status(tr("Loading")) {
     setFixedSize(config.width, config.height);
     m_subscriptions +=
         UIStateService::instance().displaySubject.subscribe([this](const std::string&) { reconvert(); });
@@ -45,15 +42,15 @@ DeferredImage::~DeferredImage() {
 
 void DeferredImage::setImage(const cv::Mat& image, ErrorStatus status) {
     m_source = image;
-    m_statusLabel->setVisible(image.empty());
     if (!image.empty()) {
+        m_status.clear();
         reconvert();
         return;
     }
     m_displayImage = {};
-    m_statusLabel->setText(status == ErrorStatus::NotFound     ? tr("Image not found")
-                           : status == ErrorStatus::LoadFailed ? tr("Error loading")
-                                                               : tr("Loading"));
+    m_status = status == ErrorStatus::NotFound     ? tr("Image not found")
+               : status == ErrorStatus::LoadFailed ? tr("Error loading")
+                                                   : tr("Loading");
     update();
     Q_EMIT ready();
 }
@@ -144,10 +141,6 @@ void DeferredImage::setCropped(bool cropped) {
         update();
 }
 
-void DeferredImage::resizeEvent(QResizeEvent*) {
-    m_statusLabel->setGeometry(rect());
-}
-
 void DeferredImage::paintEvent(QPaintEvent*) {
     // It has come into view.
     if (m_waiting)
@@ -164,8 +157,11 @@ void DeferredImage::paintEvent(QPaintEvent*) {
     }
     painter.setBrush(brush);
     painter.drawRoundedRect(rect(), m_config.cornerRadius, m_config.cornerRadius);
-    if (m_displayImage.isNull())
+    if (m_displayImage.isNull()) {
+        painter.setPen(palette().color(foregroundRole()));
+        painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, m_status);
         return;
+    }
     if (m_cropped)
         paintBadge(painter);
     if (m_selected)

@@ -7,8 +7,6 @@
 #include <QWidget>
 #include <opencv2/core.hpp>
 
-class QLabel;
-
 /// Shows a picture that comes later, and until then what is the matter. Its subclasses get the picture; where
 /// they can't do so at once, they wait for their turn, in which only pictures in view have a part.
 class DeferredImage : public QWidget {
@@ -24,12 +22,14 @@ public:
     };
     enum class ErrorStatus { None, NotFound, LoadFailed };
 
-    explicit DeferredImage(const Config& config);
+    explicit DeferredImage(const Config& config, QWidget* parent = nullptr);
     ~DeferredImage() override;
 
     /// In the colours in which the film works; empty while there is none or it is being prepared for the
     /// screen.
     cv::Mat currentMat() const { return m_converting ? cv::Mat() : m_source; }
+    /// What is said in place of a picture; empty when there is one.
+    const QString& status() const { return m_status; }
     /// Prepares the picture anew, for another screen.
     void reconvert();
 
@@ -65,7 +65,6 @@ protected:
     QSize deviceSize(QSize size) const;
 
     void paintEvent(QPaintEvent* event) override;
-    void resizeEvent(QResizeEvent* event) override;
 
     const Config m_config;
     Mailbox m_mailbox;
@@ -81,10 +80,10 @@ private:
     std::uint64_t m_workNumber = 0;
     bool m_selected = false;
     bool m_cropped = false;
+    QString m_status;
     cv::Mat m_source;
     QImage m_displayImage;
     bool m_converting = false;
     bool m_convertAgain = false; ///< the picture or the screen has changed meanwhile
-    QLabel* const m_statusLabel;
     Subscriptions m_subscriptions;
 };

@@ -21,8 +21,8 @@ struct Loads {
 } loads;
 } // namespace
 
-DeferredImage_Loaded::DeferredImage_Loaded(const File& file, const Config& config)
-    : DeferredImage(config) {
+DeferredImage_Loaded::DeferredImage_Loaded(const File& file, const Config& config, QWidget* parent)
+    : DeferredImage(config, parent) {
     setFile(file);
 }
 

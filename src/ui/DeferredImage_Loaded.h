@@ -18,7 +18,7 @@ public:
     };
 
     using DeferredImage::DeferredImage;
-    DeferredImage_Loaded(const File& file, const Config& config);
+    DeferredImage_Loaded(const File& file, const Config& config, QWidget* parent = nullptr);
 
     /// Shows another file.
     void setFile(const File& file);

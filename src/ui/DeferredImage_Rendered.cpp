@@ -20,9 +20,6 @@ bool tryToRender(Render render) {
 }
 } // namespace
 
-DeferredImage_Rendered::DeferredImage_Rendered(const Config& config)
-    : DeferredImage(config) {}
-
 void DeferredImage_Rendered::setSource(const cv::Mat& image) {
     if (!image.empty())
         m_source = image;
@@ -59,8 +56,8 @@ bool DeferredImage_Rendered::startWork() {
 }
 
 DeferredImage_Rendered_Preset::DeferredImage_Rendered_Preset(const std::string& presetId,
-                                                             const Config& config)
-    : DeferredImage(config)
+                                                             const Config& config, QWidget* parent)
+    : DeferredImage(config, parent)
     , m_presetId(presetId) {
     requestRender();
 }

@@ -11,7 +11,7 @@ class DeferredImage_Rendered : public DeferredImage {
     Q_OBJECT
 
 public:
-    explicit DeferredImage_Rendered(const Config& config);
+    using DeferredImage::DeferredImage;
 
     // Both change nothing before `scheduleRender`.
     void setState(const orvitone::State& state) { m_state = state; }
@@ -37,7 +37,8 @@ class DeferredImage_Rendered_Preset : public DeferredImage {
     Q_OBJECT
 
 public:
-    DeferredImage_Rendered_Preset(const std::string& presetId, const Config& config);
+    DeferredImage_Rendered_Preset(const std::string& presetId, const Config& config,
+                                  QWidget* parent = nullptr);
 
     /// After the picture or the preset has changed.
     void requestRender() { waitForTurn(); }

@@ -8,7 +8,6 @@
 #include "ui/DeferredImage_Rendered.h"
 #include "ui/SeenThumbnails.h"
 
-#include <QLabel>
 #include <QScrollArea>
 #include <QTest>
 
@@ -27,8 +26,7 @@ QColor middleOf(DeferredImage& image) {
 }
 
 std::string statusOf(const DeferredImage& image) {
-    const auto* const label = image.findChild<QLabel*>();
-    return label->isHidden() ? "" : label->text().toStdString();
+    return image.status().toStdString();
 }
 
 bool waitForPicture(const DeferredImage& image) {

@@ -73,7 +73,7 @@ void BrowserImageList::showListing() {
 }
 
 BaseListItem* BrowserImageList::itemFor(const std::string& key, BaseListItem* unused) {
-    auto* const item = unused ? static_cast<BrowserItem*>(unused) : new BrowserItem(itemSize);
+    auto* const item = unused ? static_cast<BrowserItem*>(unused) : new BrowserItem(itemSize, itemParent);
     if (const ListedImage* const image = browserFoldersModel().findItem(key))
         item->setImage(*image);
     return item;

@@ -41,22 +41,17 @@ QString filmCaption(const EditSettings* edits) {
 }
 } // namespace
 
-BrowserItem::BrowserItem(QSize size)
-    : BaseListItem(size)
-    , m_loaded(new DeferredImage_Loaded(pictureConfig(size.width())))
-    , m_rendered(new DeferredImage_Rendered(pictureConfig(size.width())))
+BrowserItem::BrowserItem(QSize size, QWidget* parent)
+    : BaseListItem(size, parent)
+    , m_loaded(new DeferredImage_Loaded(pictureConfig(size.width()), this))
     , m_captions(new ThumbnailCaptions(this))
     , m_rating(new ThumbnailRatingWidget(10, 2, this)) {
     setObjectName(QStringLiteral("BrowserItem"));
 
-    auto* const picture = new QWidget(this);
-    picture->setFixedSize(size.width(), size.width());
-    auto* const pictureLayout = new QHBoxLayout(picture);
-    pictureLayout->setContentsMargins(0, 0, 0, 0);
+    auto* const pictureLayout = new QHBoxLayout(this);
+    pictureLayout->setContentsMargins(0, 0, 0, size.height() - size.width());
     pictureLayout->setAlignment(Qt::AlignCenter);
     pictureLayout->addWidget(m_loaded);
-    pictureLayout->addWidget(m_rendered);
-    m_rendered->hide();
 
     const bool showInfo = size.height() > size.width();
     m_captions->setGeometry(8, size.width() + 4, size.width() - 16, 43);
@@ -66,7 +61,6 @@ BrowserItem::BrowserItem(QSize size)
 
     connect(m_rating, &ThumbnailRatingWidget::ratingChanged, this, &BrowserItem::rate);
     connect(m_loaded, &DeferredImage::ready, this, &BrowserItem::onLoaded);
-    connect(m_rendered, &DeferredImage::ready, this, &BrowserItem::onRendered);
     subscriptions += UIStateService::instance().follow(
         [](const UIState& ui) { return ui.browser.previewEdits; }, [this](bool) { showLoadedOrRendered(); });
     BrowserFoldersModel& model = browserFoldersModel();
@@ -113,13 +107,18 @@ void BrowserItem::onLoaded() {
     const auto [width, height] = m_loaded->fullSize();
     m_captions->setPicture(width > 0 ? QStringLiteral("%1x%2").arg(width).arg(height) : QString(),
                            filmCaption(edits));
-    for (DeferredImage* picture : std::initializer_list<DeferredImage*>{m_loaded, m_rendered})
-        picture->setCropped(edits && edits->crop.enabled);
+    m_loaded->setCropped(edits && edits->crop.enabled);
 
     const cv::Mat source = m_loaded->currentMat();
-    if (source.empty() || !edits)
-        m_rendered->reset();
-    else if (const cv::Mat known = m_loaded->filmLook(); !known.empty())
+    if (source.empty() || !edits) {
+        if (m_rendered)
+            m_rendered->reset();
+        return;
+    }
+    if (!m_rendered)
+        makeRendered();
+    m_rendered->setCropped(edits->crop.enabled);
+    if (const cv::Mat known = m_loaded->filmLook(); !known.empty())
         m_rendered->setRendered(known);
     else {
         m_rendered->setFixedSize(m_loaded->size());
@@ -129,6 +128,14 @@ void BrowserItem::onLoaded() {
     }
 }
 
+void BrowserItem::makeRendered() {
+    m_rendered = new DeferredImage_Rendered(pictureConfig(width()), this);
+    m_rendered->hide();
+    layout()->addWidget(m_rendered);
+    connect(m_rendered, &DeferredImage::ready, this, &BrowserItem::onRendered);
+    setSelected(isSelected());
+}
+
 void BrowserItem::onRendered() {
     if (const cv::Mat film = m_rendered->currentMat(); !film.empty())
         m_loaded->keepFilmLook(film);
@@ -136,9 +143,10 @@ void BrowserItem::onRendered() {
 }
 
 void BrowserItem::showLoadedOrRendered() {
-    const bool rendered = uiState().browser.previewEdits && !m_rendered->currentMat().empty();
+    const bool rendered = uiState().browser.previewEdits && m_rendered && !m_rendered->currentMat().empty();
     m_loaded->setVisible(!rendered);
-    m_rendered->setVisible(rendered);
+    if (m_rendered)
+        m_rendered->setVisible(rendered);
 }
 
 void BrowserItem::setSelected(bool selected) {
@@ -146,8 +154,10 @@ void BrowserItem::setSelected(bool selected) {
     m_captions->setSelected(selected);
     // Square pictures without captions cover all of the tile that would show it.
     const UIState::Browser::Grid& grid = uiState().browser.grid;
-    m_loaded->setSelected(selected && grid.square && !grid.showInfo);
-    m_rendered->setSelected(selected && grid.square && !grid.showInfo);
+    const bool framed = selected && grid.square && !grid.showInfo;
+    m_loaded->setSelected(framed);
+    if (m_rendered)
+        m_rendered->setSelected(framed);
 }
 
 void BrowserItem::showContextMenu(QContextMenuEvent* event) {

@@ -14,7 +14,7 @@ class BrowserItem : public BaseListItem {
     Q_OBJECT
 
 public:
-    explicit BrowserItem(QSize size);
+    BrowserItem(QSize size, QWidget* parent);
 
     std::string key() const override { return m_image.key(); }
     void setSelected(bool selected) override;
@@ -31,12 +31,14 @@ private:
     void rate(int rating);
     void showCaptions();
     void onLoaded();
+    void makeRendered();
     void onRendered();
     void showLoadedOrRendered();
 
     ListedImage m_image;
     DeferredImage_Loaded* const m_loaded;
-    DeferredImage_Rendered* const m_rendered;
+    /// Null until the tile has shown an image with edits: most have none, and tiles are made many at once.
+    DeferredImage_Rendered* m_rendered = nullptr;
     ThumbnailCaptions* const m_captions;
     ThumbnailRatingWidget* const m_rating;
 };

@@ -39,8 +39,8 @@ void collect(const DirTreeEntry::Folder& folder, bool hiddenToo,
 }
 } // namespace
 
-DirTreeEntry::DirTreeEntry(QSize size)
-    : BaseListItem(size)
+DirTreeEntry::DirTreeEntry(QSize size, QWidget* parent)
+    : BaseListItem(size, parent)
     , m_opener(new QLabel(this))
     , m_name(new QLabel(this)) {
     m_opener->setObjectName(QStringLiteral("DirectoryOpener"));
@@ -157,7 +157,7 @@ void DirTreeView::takeFolders(std::vector<DirTreeEntry::Folder> folders) {
 BaseListItem* DirTreeView::itemFor(const std::string& key, BaseListItem* unused) {
     auto* entry = static_cast<DirTreeEntry*>(unused);
     if (!entry) {
-        entry = new DirTreeEntry(itemSize);
+        entry = new DirTreeEntry(itemSize, itemParent);
         connect(entry, &DirTreeEntry::openerClicked, this, &DirTreeView::toggle);
     }
     entry->setFolder(m_folders[static_cast<std::size_t>(findIndex(key))]);

@@ -19,7 +19,7 @@ public:
         bool hasSubfolders = false;
     };
 
-    explicit DirTreeEntry(QSize size);
+    DirTreeEntry(QSize size, QWidget* parent);
 
     std::string key() const override { return m_folder.path; }
     void setFolder(const Folder& folder);

@@ -24,10 +24,8 @@ std::string FilmStripItem::keyOf(const EditContext& context) {
 FilmStripItem::FilmStripItem(const EditContext& context, QSize size)
     : BaseListItem(size)
     , m_key(keyOf(context))
-    , m_loaded(new DeferredImage_Loaded({context.path, context.slotId, {}}, configFor(size)))
-    , m_rendered(new DeferredImage_Rendered(configFor(size))) {
-    m_loaded->setParent(this);
-    m_rendered->setParent(this);
+    , m_loaded(new DeferredImage_Loaded({context.path, context.slotId, {}}, configFor(size), this))
+    , m_rendered(new DeferredImage_Rendered(configFor(size), this)) {
     setItemSize(size);
     showRightImage();
 

@@ -12,9 +12,9 @@ PresetItem::PresetItem(const PresetEntry& preset, bool large)
     , m_id(preset.path)
     , m_preview(new DeferredImage_Rendered_Preset(
           m_id,
-          {.width = width(), .height = width(), .cropToFill = true, .cornerRadius = 7, .keepSize = true}))
+          {.width = width(), .height = width(), .cropToFill = true, .cornerRadius = 7, .keepSize = true},
+          this))
     , m_caption(new QLabel(this)) {
-    m_preview->setParent(this);
     m_caption->setTextFormat(Qt::PlainText);
     m_caption->setProperty("list_item_primary", true);
     m_caption->setAlignment(Qt::AlignLeft | Qt::AlignTop);

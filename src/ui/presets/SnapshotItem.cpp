@@ -27,10 +27,8 @@ SnapshotItem::SnapshotItem(const CatalogSnapshot& snapshot, const std::string& i
     : BaseListItem(sizeOf(large))
     , m_id(snapshot.id)
     , m_edits(catalogInstance().loadSnapshotEditState(m_id).value_or(EditSettings()))
-    , m_loaded(new DeferredImage_Loaded({image, {}, m_edits}, configFor(size())))
-    , m_rendered(new DeferredImage_Rendered(configFor(size()))) {
-    m_loaded->setParent(this);
-    m_rendered->setParent(this);
+    , m_loaded(new DeferredImage_Loaded({image, {}, m_edits}, configFor(size()), this))
+    , m_rendered(new DeferredImage_Rendered(configFor(size()), this)) {
     m_rendered->hide();
     connect(m_loaded, &DeferredImage::ready, this, &SnapshotItem::render);
     connect(m_rendered, &DeferredImage::ready, m_rendered, &QWidget::show);

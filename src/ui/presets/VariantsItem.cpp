@@ -7,9 +7,8 @@
 VariantsItem::VariantsItem(const PresetEntry& preset, QSize size)
     : BaseListItem(size)
     , m_id(preset.path) {
-    auto* const picture = new DeferredImage_Rendered_Preset(
-        m_id, {.width = width(), .height = width(), .cornerRadius = 7, .keepSize = true});
-    picture->setParent(this);
+    new DeferredImage_Rendered_Preset(
+        m_id, {.width = width(), .height = width(), .cornerRadius = 7, .keepSize = true}, this);
     const QString author = QString::fromStdString(preset.creator);
     addCaption(0, QString::fromStdString(preset.caption), "list_item_primary_bigger");
     addCaption(1, author.isEmpty() ? author : tr("by %1").arg(author), "list_item_secondary");

@@ -216,7 +216,11 @@ TEST_F(BrowserWorkspaceTest, BrokenFilesAndFoldersDoNoHarm) {
     chooseFolder();
     EXPECT_THAT(model.visibleItems, SizeIs(6));
     EXPECT_TRUE(shows(good, QColor(180, 60, 60)));
-    EXPECT_TRUE(soon([&] { return child<QLabel>(QStringLiteral("Error loading")); }));
+    EXPECT_TRUE(soon([&] {
+        return std::ranges::any_of(grid.findChildren<DeferredImage*>(), [](const DeferredImage* picture) {
+            return picture->isVisible() && picture->status() == QStringLiteral("Error loading");
+        });
+    }));
 
     std::filesystem::remove(good);
     click(good);

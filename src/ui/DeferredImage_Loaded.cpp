@@ -9,14 +9,17 @@
 #include "ui/SeenThumbnails.h"
 
 #include <QScopeGuard>
+#include <QThread>
 
 namespace {
-/// All loads of the program that are running. Each RAW file takes two threads and much memory.
+/// All loads of the program that are running. More than there are processor cores would only finish later,
+/// and all at the same time. Each RAW file takes two threads and much memory.
 struct Loads {
+    const int most = std::min(10, QThread::idealThreadCount());
     int raster = 0;
     int raw = 0;
 
-    bool haveRoom(bool forRaw) const { return raster + raw < 10 && (!forRaw || raw < 4); }
+    bool haveRoom(bool forRaw) const { return raster + raw < most && (!forRaw || raw < 4); }
     int& of(bool isRaw) { return isRaw ? raw : raster; }
 } loads;
 } // namespace

@@ -6,7 +6,6 @@
 #include "ui/crop/CropEditor.h"
 #include "ui/editor/ClientPanel.h"
 
-#include <QApplication>
 #include <QMouseEvent>
 #include <cmath>
 

@@ -10,7 +10,6 @@
 #include "ui/editor/HistogramWidget.h"
 #include "ui/tools/VignetteTool.h"
 
-#include <QApplication>
 #include <QDeadlineTimer>
 #include <QElapsedTimer>
 #include <QMouseEvent>

@@ -8,7 +8,6 @@
 #include "ui/presets/PresetList.h"
 #include "ui/presets/VariantsWorkspace.h"
 
-#include <QApplication>
 #include <QElapsedTimer>
 #include <QVBoxLayout>
 

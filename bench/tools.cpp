@@ -10,7 +10,6 @@
 #include "ui/Tool.h"
 #include "ui/editor/ToolsPanel.h"
 
-#include <QApplication>
 #include <QMouseEvent>
 
 // The editor's column with all its panels open, and a picture of 1500 x 1000 pixels that nobody paints.

@@ -1,7 +1,5 @@
 #include "app/UIStateService.h"
 
-#include "app/Host.h"
-#include "app/SettingsStore.h"
 #include "support/UIState.h"
 
 #include <gmock/gmock.h>

@@ -7,11 +7,9 @@
 
 #include <QMainWindow>
 #include <QMenuBar>
-#include <QPointer>
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
-using testing::ElementsAre;
 
 namespace {
 struct MenuTest : testing::Test {

@@ -1,6 +1,5 @@
 #include "engine/DeviceManager.h"
 
-#include "app/AppRuntime.h"
 #include "app/Hash.h"
 #include "app/SettingsStore.h"
 #include "gpu/KernelLibrary.h"

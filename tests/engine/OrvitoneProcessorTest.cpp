@@ -120,6 +120,9 @@ TEST(OrvitoneProcessor, AFailedPassIsReportedOnceAndLeavesNoPicture) {
     logProcessingErrorQuiet("failed");
     processor.filmProcess(filmLook());
     EXPECT_TRUE(processor.outputImage().empty());
+    const std::string text = log.text(), report = "Processing error";
+    EXPECT_NE(text.find(report), std::string::npos);
+    EXPECT_EQ(text.find(report), text.rfind(report)) << text;
     EXPECT_TRUE(AppRuntime::instance().clearHoldFlag());
     AppRuntime::instance().setQuietErrors(false);
     processor.filmProcess(filmLook());

@@ -1,8 +1,6 @@
 #include "engine/PresetRenderService.h"
 
-#include "app/AppRuntime.h"
 #include "app/BackgroundWorkers.h"
-#include "app/UIStateService.h"
 #include "engine/EditManager.h"
 #include "presets/PresetsManager.h"
 #include "states/Profiles.h"

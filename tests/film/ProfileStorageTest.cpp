@@ -1,7 +1,5 @@
 #include "film/ProfileStorage.h"
 
-#include "support/TestData.h"
-
 #include <cstdlib>
 #include <gmock/gmock.h>
 

@@ -1,7 +1,6 @@
 #include "imageio/IccProfiles.h"
 
 #include "support/Pictures.h"
-#include "support/TestData.h"
 
 #include <gmock/gmock.h>
 #include <lcms2.h>

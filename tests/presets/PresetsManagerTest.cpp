@@ -2,7 +2,6 @@
 
 #include "app/Files.h"
 #include "app/UIStateService.h"
-#include "states/Profiles.h"
 #include "support/LogCapture.h"
 #include "support/UIState.h"
 

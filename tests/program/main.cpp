@@ -1,8 +1,6 @@
 #include "program/OrvitoneApp.h"
 #include "support/TestData.h"
 
-#include <gmock/gmock.h>
-
 int main(int argc, char** argv) {
     prepareTests(argc, argv);
     const OrvitoneApp application(argc, argv);

@@ -3,7 +3,6 @@
 #include "support/TestData.h"
 
 #include <QApplication>
-#include <gmock/gmock.h>
 
 /// The engine asks the program's own services, and needs films.
 int main(int argc, char** argv) {

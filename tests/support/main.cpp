@@ -1,7 +1,6 @@
 #include "support/TestData.h"
 
 #include <QApplication>
-#include <gmock/gmock.h>
 
 int main(int argc, char** argv) {
     prepareTests(argc, argv);

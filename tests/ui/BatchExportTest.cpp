@@ -7,14 +7,12 @@
 #include "imageio/ImageFile.h"
 #include "imageio/ImageMetadata.h"
 #include "states/Profiles.h"
-#include "support/LogCapture.h"
 #include "support/Pictures.h"
 #include "support/UIState.h"
 #include "support/UserActions.h"
 #include "ui/BatchSettingsDialog.h"
 
 #include <QLabel>
-#include <QSignalSpy>
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
@@ -216,7 +214,6 @@ TEST_F(BatchExport, AFailedImageHarmsNoOtherFile) {
     EXPECT_THAT(written(), UnorderedElementsAre("a.jpg", "a_1.jpg", "a_2.jpg", "a_3.jpg"));
 
     fs::remove_all(out);
-    const LogCapture log;
     EXPECT_EQ(run({{good}, {good}}), 2);
     EXPECT_FALSE(fs::exists(out));
 }

@@ -1,6 +1,5 @@
 #include "app/BackgroundWorkers.h"
 #include "app/UIStateService.h"
-#include "catalog/Catalog.h"
 #include "states/Profiles.h"
 #include "support/FilmTest.h"
 #include "support/Pictures.h"

@@ -3,12 +3,11 @@
 #include "ui/StressTestDialog.h"
 
 #include "app/AppRuntime.h"
-#include "support/UserActions.h"
 
+#include <QTest>
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
-using testing::HasSubstr;
 
 namespace {
 using DeviceTests = FilmTest;

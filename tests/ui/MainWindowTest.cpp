@@ -1,7 +1,6 @@
 #include "ui/MainWindow.h"
 #include "app/UIStateService.h"
 #include "support/LogCapture.h"
-#include "support/TestData.h"
 #include "support/UIState.h"
 #include "ui/Notification.h"
 

@@ -4,13 +4,12 @@
 #include "app/Paths.h"
 #include "app/SettingsStore.h"
 #include "app/UIStateService.h"
+#include "engine/DeviceManager.h"
 #include "support/TestData.h"
 #include "support/UIState.h"
 #include "ui/Controls.h"
 
 #include <QCheckBox>
-#include <QLabel>
-#include <QTest>
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -70,6 +69,7 @@ TEST_F(SettingsDialogTest, TellsWhatTheListsMustDo) {
 }
 
 TEST_F(SettingsDialogTest, ShowsTheChosenDevice) {
+    ASSERT_TRUE(DeviceManager::instance().selectAutomatically());
     SettingsDialog dialog(nullptr, SettingsPage::Processing);
     dialog.show();
     const auto* const devices = dialog.findChild<ComboBox*>();

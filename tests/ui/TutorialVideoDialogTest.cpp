@@ -1,8 +1,8 @@
 #include "ui/TutorialVideoDialog.h"
 
 #include "support/TestData.h"
-#include "support/UserActions.h"
 
+#include <QTest>
 #include <opencv2/videoio.hpp>
 
 namespace {

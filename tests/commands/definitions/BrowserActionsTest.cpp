@@ -8,8 +8,6 @@
 #include "support/TestData.h"
 #include "support/UIState.h"
 
-#include <QTest>
-
 using namespace ck::browser;
 using namespace Qt::StringLiterals;
 using testing::ElementsAre;

@@ -1,15 +1,14 @@
 #include "app/CommandKeys.h"
 #include "commands/CommandManager.h"
 #include "commands/definitions/BrowserSession.h"
-#include "support/TestData.h"
 #include "support/UIState.h"
-#include "support/UserActions.h"
 #include "ui/browser/DirTreeView.h"
 #include "ui/browser/FavDirListView.h"
 #include "ui/browser/ProjectListView.h"
 
 #include <QAbstractButton>
 #include <QSignalSpy>
+#include <QTest>
 #include <set>
 
 using namespace ck::browser;

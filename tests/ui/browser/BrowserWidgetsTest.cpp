@@ -5,7 +5,6 @@
 #include "support/Listing.h"
 #include "support/TestData.h"
 #include "support/UIState.h"
-#include "support/UserActions.h"
 #include "ui/browser/BrowserStatusBar.h"
 #include "ui/browser/ConfirmTrashDialog.h"
 #include "ui/browser/DirTreeView.h"
@@ -15,11 +14,11 @@
 
 #include <QCheckBox>
 #include <QPainter>
+#include <QTest>
 #include <gmock/gmock.h>
 #include <map>
 
 namespace fs = std::filesystem;
-using testing::ElementsAre;
 
 namespace {
 void writeSparse(const std::string& path, std::size_t size) {

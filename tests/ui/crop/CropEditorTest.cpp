@@ -1,5 +1,4 @@
 #include "ui/crop/CropEditor.h"
-#include "app/UIStateService.h"
 #include "commands/CommandManager.h"
 #include "imageio/ImageTransforms.h"
 #include "support/UIState.h"

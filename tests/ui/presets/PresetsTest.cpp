@@ -22,7 +22,6 @@
 #include <QLineEdit>
 #include <filesystem>
 
-using orvitone::State;
 using testing::ElementsAre;
 
 namespace {

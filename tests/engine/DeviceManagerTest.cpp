@@ -41,7 +41,9 @@ TEST(DeviceScore, PrefersTheFasterDeviceByItsName) {
 TEST_F(DeviceManagerTest, ChoosesAndSavesADeviceAtTheFirstStart) {
     ASSERT_FALSE(manager.devices().empty());
     EXPECT_TRUE(manager.hasSelectedDevice());
-    EXPECT_THAT(readFile(settingsFilePath()), HasSubstr(SettingsStore::instance().settings.system.deviceId));
+    const std::string& chosen = SettingsStore::instance().settings.system.deviceId;
+    EXPECT_NE(chosen, "");
+    EXPECT_THAT(readFile(settingsFilePath()), HasSubstr(chosen));
 }
 
 TEST_F(DeviceManagerTest, ADeviceThatCannotBeUsedIsNotChosen) {

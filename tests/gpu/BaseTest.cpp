@@ -4,7 +4,7 @@
 
 using namespace orvitone;
 
-TEST(Error, answersItsOwnTextOrThatOfItsCode) {
+TEST(Error, AnswersItsOwnTextOrThatOfItsCode) {
     EXPECT_FALSE(Error());
     EXPECT_EQ(Error().message(), "OK");
     EXPECT_EQ(Error(ErrorCode::notSupported, "").message(), "Not supported format");
@@ -15,7 +15,7 @@ TEST(Error, answersItsOwnTextOrThatOfItsCode) {
               "Orvitone error: " + std::string(1023, 'x'));
 }
 
-TEST(Base64, encodesInLines) {
+TEST(Base64, EncodesInLines) {
     EXPECT_EQ(base64_encode("abc", 72), "YWJj\r\n");
     EXPECT_EQ(base64_encode("a", 72), "YQ==\r\n");
     EXPECT_EQ(base64_encode("ab", 0), "YWI=\r\n");
@@ -25,7 +25,7 @@ TEST(Base64, encodesInLines) {
     EXPECT_EQ(base64_encode(std::string(60, '\0'), 76), lines);
 }
 
-TEST(Base64, decodesWhateverStandsBetweenTheLetters) {
+TEST(Base64, DecodesWhateverStandsBetweenTheLetters) {
     std::string bytes;
     for (int i = 0; i < 256; ++i)
         bytes += static_cast<char>(i);
@@ -35,7 +35,7 @@ TEST(Base64, decodesWhateverStandsBetweenTheLetters) {
     EXPECT_EQ(base64_decode("-=\n"), "");
 }
 
-TEST(StreamSpace, isRec709UnlessToldOtherwise) {
+TEST(StreamSpace, IsRec709UnlessToldOtherwise) {
     const StreamSpace space;
     EXPECT_EQ(space.type, ORVT_ColorSpace);
     EXPECT_EQ(space.id, "rec_709_g22");

@@ -15,7 +15,7 @@ Pixel blended(const Pixel& base, const Pixel& overlay, ORVT_BlendingMode mode, f
 }
 } // namespace
 
-TEST(BlendKernel, blendsInEachMode) {
+TEST(BlendKernel, BlendsInEachMode) {
     const Pixel base = {0.2f, 0.4f, 0.8f, 1}, overlay = {0.5f, 0.1f, 0.6f, 1};
     const struct {
         ORVT_BlendingMode mode;
@@ -42,7 +42,7 @@ TEST(BlendKernel, blendsInEachMode) {
 }
 
 // Their colour is nothing that could be scaled back into range.
-TEST(BlendKernel, keepsGreysGrey) {
+TEST(BlendKernel, KeepsGreysGrey) {
     const auto greys = makeTexture(256, 1, [](float x, float) {
         const float v = x / 255;
         return Pixel{v, v, v, 1};
@@ -57,7 +57,7 @@ TEST(BlendKernel, keepsGreysGrey) {
         }
 }
 
-TEST(BlendKernel, takesItsOpacityFromTheMask) {
+TEST(BlendKernel, TakesItsOpacityFromTheMask) {
     const auto mask = makeTexture(2, 1, [](float x, float) { return Pixel{x, x, x, x}; });
     const auto picture = constant({0, 0, 0, 1}, 2);
     BlendKernel(testQueue(), constant({1, 1, 1, 1}), mask, 0.5f, ORVT_Mix).process(picture, picture);
@@ -65,12 +65,12 @@ TEST(BlendKernel, takesItsOpacityFromTheMask) {
     EXPECT_THAT(readChannel(picture), areNear({0, 0.25f}));
 }
 
-TEST(BlendKernel, needsAnOverlay) {
+TEST(BlendKernel, NeedsAnOverlay) {
     const auto picture = constant({});
     EXPECT_THROW(BlendKernel(testQueue(), {}, {}, 1, ORVT_Mix).process(picture, picture), std::runtime_error);
 }
 
-TEST(BlendKernel, placesImages) {
+TEST(BlendKernel, PlacesImages) {
     const auto overlay = makeTexture(3, 2, [](float x, float y) { return Pixel{(x + 1) / 4, y, 0, 1}; });
     const auto result = makeTexture(5, 4);
     const auto place = [&](bool horizontally, bool vertically) {

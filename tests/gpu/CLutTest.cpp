@@ -14,7 +14,7 @@ std::vector<float> tiledSquare() {
 }
 } // namespace
 
-TEST(CLut, beginsAsIdentity) {
+TEST(CLut, BeginsAsIdentity) {
     const CLut3DIdentity cube(testQueue(), 65);
     EXPECT_EQ(readPixels(cube.get_texture())[(32 * 65 + 32) * 65 + 64], (Pixel{1, 0.5f, 0.5f, 1}));
 
@@ -26,7 +26,7 @@ TEST(CLut, beginsAsIdentity) {
                 areNear({0, 0.25f, 0.5f, 0.75f, 1}));
 }
 
-TEST(CLut, turnsTheTilesOfASquareIntoACube) {
+TEST(CLut, TurnsTheTilesOfASquareIntoACube) {
     CLutSquareInput input(testQueue());
     EXPECT_EQ(CLut(input).get_lut_size(), 0u);
     ASSERT_FALSE(input.load_pixels(tiledSquare(), 512, 512));
@@ -43,7 +43,7 @@ TEST(CLut, turnsTheTilesOfASquareIntoACube) {
     }
 }
 
-TEST(CLut, isConvertedBetweenAllKinds) {
+TEST(CLut, IsConvertedBetweenAllKinds) {
     const auto identities = [](std::size_t size) {
         return std::array<CLut, 3>{CLut1DIdentity(testQueue(), size), CLut2DIdentity(testQueue(), size),
                                    CLut3DIdentity(testQueue(), size)};
@@ -61,7 +61,7 @@ TEST(CLut, isConvertedBetweenAllKinds) {
         }
 }
 
-TEST(CLut, readsAHaldImageAsACube) {
+TEST(CLut, ReadsAHaldImageAsACube) {
     // 4 levels fill 8 x 8 texels, red first.
     const TexturePointer image = makeTexture(8, 8, [](float x, float y) {
         const int i = static_cast<int>(y * 8 + x);

@@ -26,7 +26,7 @@ TexturePointer dotIn(int size) {
 }
 } // namespace
 
-TEST(ChannelBlur, readsBeyondEdgesAsTheModeSays) {
+TEST(ChannelBlur, ReadsBeyondEdgesAsTheModeSays) {
     const struct {
         ORVT_EdgeMode mode;
         std::vector<float> row;
@@ -47,7 +47,7 @@ TEST(ChannelBlur, readsBeyondEdgesAsTheModeSays) {
     }
 }
 
-TEST(ChannelBlur, leavesChannelsOfRadiusZeroToTheDestination) {
+TEST(ChannelBlur, LeavesChannelsOfRadiusZeroToTheDestination) {
     const auto source = constant(40, 30, {0.5f, 0.25f, 0.75f, 0.5f});
     GaussianBlur blur(testQueue(), {2, 17.5f, 40, 0});
     for (const Pixel& pixel : blurred(blur, source))
@@ -56,7 +56,7 @@ TEST(ChannelBlur, leavesChannelsOfRadiusZeroToTheDestination) {
     EXPECT_THAT(blurred(blur, source).front(), isNear({1, 1, 1, 1}));
 }
 
-TEST(ChannelBlur, blursEachChannelByItsOwnGaussian) {
+TEST(ChannelBlur, BlursEachChannelByItsOwnGaussian) {
     const auto dot = dotIn(41);
     GaussianBlur blur(testQueue(), {2, 6, 0, 0});
     const auto pixels = blurred(blur, dot);
@@ -71,7 +71,7 @@ TEST(ChannelBlur, blursEachChannelByItsOwnGaussian) {
     }
 }
 
-TEST(ChannelBlur, worksInTheGivenEncodingInPlace) {
+TEST(ChannelBlur, WorksInTheGivenEncodingInPlace) {
     ChannelsTransform transform;
     transform.slope = {6, 0, 0, 0};
     transform.channel_flags = {true, false, false, false};
@@ -89,7 +89,7 @@ TEST(ChannelBlur, worksInTheGivenEncodingInPlace) {
     EXPECT_NEAR(pixels[15][1], pixels[15][2], 1e-6);
 }
 
-TEST(ChannelBlur, softensAsALensOfItsResolution) {
+TEST(ChannelBlur, SoftensAsALensOfItsResolution) {
     const auto dot = dotIn(9);
     OpticalResolution lens(testQueue(), {1, 0.38f, 0, 0});
     const auto pixels = blurred(lens, dot);

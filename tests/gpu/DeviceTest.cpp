@@ -4,7 +4,7 @@
 
 using namespace orvitone;
 
-TEST(Device, isListedByTypeAndName) {
+TEST(Device, IsListedByTypeAndName) {
     auto& pool = gpu_device_cache::instance();
     const DevicePointer device = pool.get_default_device();
     ASSERT_TRUE(device);
@@ -17,7 +17,7 @@ TEST(Device, isListedByTypeAndName) {
     EXPECT_EQ(device::get_id(nullptr), device::none);
 }
 
-TEST(Device, lendsEachQueueToOneUserAndNeverRunsOut) {
+TEST(Device, LendsEachQueueToOneUserAndNeverRunsOut) {
     auto& pool = gpu_device_cache::instance();
     std::set<CommandQueue> queues;
     for (int i = 0; i < 17; ++i)
@@ -36,7 +36,7 @@ TEST(Device, lendsEachQueueToOneUserAndNeverRunsOut) {
     EXPECT_FALSE(pool.return_command_queue(nullptr));
 }
 
-TEST(DeviceDeathTest, isAbsentWithoutAnOpenCLRuntime) {
+TEST(DeviceDeathTest, IsAbsentWithoutAnOpenCLRuntime) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(
         {

@@ -4,7 +4,7 @@
 
 using namespace orvitone;
 
-TEST(FastBlur, pairsItsTapsAndReducesLargePictures) {
+TEST(FastBlur, PairsItsTapsAndReducesLargePictures) {
     const LineBlur small(2, LineBlur::Gaussian);
     ASSERT_EQ(small.taps.size(), 2u);
     EXPECT_NEAR(small.taps[0].weight, 0.452718, 1e-5);
@@ -34,7 +34,7 @@ TEST(FastBlur, pairsItsTapsAndReducesLargePictures) {
 }
 
 // What the kernels compute through buffers, read pixel by pixel as interpolation defines it.
-TEST(FastBlur, readsBetweenPixels) {
+TEST(FastBlur, ReadsBetweenPixels) {
     constexpr int size = 12;
     const auto noise = [](float x, float y) {
         const float v = std::fmod(x * 7 + y * 5 + x * y, 11.0f) / 11;
@@ -74,7 +74,7 @@ TEST(FastBlur, readsBetweenPixels) {
         ASSERT_THAT(pixels[i], isNear(expected[i])) << i;
 }
 
-TEST(FastBlur, keepsAConstantPicture) {
+TEST(FastBlur, KeepsAConstantPicture) {
     const auto source = makeTexture(50, 1, [](float, float) { return Pixel{0.25f, 0.5f, 0.75f, 1}; });
     for (const float radius : {0.0f, 0.1f, 8.0f, 200.0f}) {
         const auto destination = makeTexture(50, 1);

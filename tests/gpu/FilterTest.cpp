@@ -42,7 +42,7 @@ protected:
 };
 } // namespace
 
-TEST_F(FilterTest, alternatesBetweenTwoTexturesAndEndsInTheDestination) {
+TEST_F(FilterTest, AlternatesBetweenTwoTexturesAndEndsInTheDestination) {
     addSteps(4);
     filter.process(source, destination);
     ASSERT_EQ(runs.size(), 4u);
@@ -57,7 +57,7 @@ TEST_F(FilterTest, alternatesBetweenTwoTexturesAndEndsInTheDestination) {
     EXPECT_EQ(readPixels(destination), readPixels(source));
 }
 
-TEST_F(FilterTest, copiesTheResultWhenAStepIsOff) {
+TEST_F(FilterTest, CopiesTheResultWhenAStepIsOff) {
     addSteps(2);
     EXPECT_TRUE(filter.set_enabled(steps[0], false));
     EXPECT_FALSE(filter.set_enabled(std::make_shared<PassKernel>(testQueue()), false));
@@ -68,7 +68,7 @@ TEST_F(FilterTest, copiesTheResultWhenAStepIsOff) {
     EXPECT_EQ(readPixels(destination), readPixels(source));
 }
 
-TEST_F(FilterTest, worksInTheSmallerSize) {
+TEST_F(FilterTest, WorksInTheSmallerSize) {
     addSteps(2);
     const TexturePointer larger = makeTexture(8, 8);
     filter.process(source, larger);
@@ -76,14 +76,14 @@ TEST_F(FilterTest, worksInTheSmallerSize) {
     EXPECT_EQ(readPixels(larger).front(), readPixels(source).front());
 }
 
-TEST_F(FilterTest, copiesWithoutSteps) {
+TEST_F(FilterTest, CopiesWithoutSteps) {
     filter.process(source, destination);
     EXPECT_EQ(readPixels(destination), readPixels(source));
     filter.process(source, source);
     EXPECT_EQ(readPixels(destination), readPixels(source));
 }
 
-TEST_F(FilterTest, runsInnerChainsInPlace) {
+TEST_F(FilterTest, RunsInnerChainsInPlace) {
     const auto inner = std::make_shared<Filter>(testQueue());
     for (int i = 0; i < 2; ++i)
         inner->add(std::make_shared<Recorder>(runs));

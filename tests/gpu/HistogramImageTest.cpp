@@ -23,7 +23,7 @@ Bins count(const Pixel& color, const HistogramImage::Options& options = {}) {
 }
 } // namespace
 
-TEST(HistogramImage, countsEachLevel) {
+TEST(HistogramImage, CountsEachLevel) {
     const float nan = std::numeric_limits<float>::quiet_NaN();
     EXPECT_EQ(count({0.5f, 0, 0, 1}), (Bins{{{128, 1600}}, {{0, 1600}}, {{0, 1600}}, {{39, 1600}}}));
     EXPECT_EQ(count({1, 1, 1, 1}), (Bins{{}, {}, {}, {}}));
@@ -33,7 +33,7 @@ TEST(HistogramImage, countsEachLevel) {
     EXPECT_EQ(count({0, 0.3f, 0.3f, 1}, options)[3], (std::map<int, float>{{52, 1600}}));
 }
 
-TEST(HistogramImage, countsTheColoursOfAnotherSpace) {
+TEST(HistogramImage, CountsTheColoursOfAnotherSpace) {
     HistogramImage::Options options;
     options.transform = {true, cineonPrintLogSpace(), ORVT_Inverse};
     const auto bins = count({-1, 0.5f, 0.5f, 1}, options);
@@ -41,7 +41,7 @@ TEST(HistogramImage, countsTheColoursOfAnotherSpace) {
     EXPECT_EQ(bins[1], (std::map<int, float>{{135, 1600}}));
 }
 
-TEST(HistogramImage, clearsTheEnds) {
+TEST(HistogramImage, ClearsTheEnds) {
     HistogramImage::Options options;
     options.clip = true;
     options.clip_low = 1.5f;

@@ -31,7 +31,7 @@ std::string cacheFileOf(const std::string& source) {
 }
 } // namespace
 
-TEST(KernelLibrary, keepsABuiltLibraryAndIgnoresADamagedOne) {
+TEST(KernelLibrary, KeepsABuiltLibraryAndIgnoresADamagedOne) {
     const std::string source = test_library_cl;
     const std::string path = cacheFileOf(source);
     std::filesystem::remove(path);
@@ -51,7 +51,7 @@ TEST(KernelLibrary, keepsABuiltLibraryAndIgnoresADamagedOne) {
     EXPECT_TRUE(cache.has_cache(source));
 }
 
-TEST(KernelLibrary, reportsWhatTheCompilerSays) {
+TEST(KernelLibrary, ReportsWhatTheCompilerSays) {
     try {
         GPULibraryCache(testQueue())
             .compile_cache("#line 12 \"film/grain.cl\"\nkernel void broken() { nonsense; }");
@@ -62,7 +62,7 @@ TEST(KernelLibrary, reportsWhatTheCompilerSays) {
     }
 }
 
-TEST(KernelLibrary, reportsMissingKernelsEachTime) {
+TEST(KernelLibrary, ReportsMissingKernelsEachTime) {
     for (int i = 0; i < 2; ++i)
         EXPECT_THROW(Function(testQueue(), "no_such_kernel"), std::runtime_error);
     EXPECT_THROW(named_source("no/such.cl"), std::runtime_error);

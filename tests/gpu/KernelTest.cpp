@@ -20,7 +20,7 @@ std::vector<std::size_t> numbers(const CommandEncoder::ComputeSize& layout) {
 }
 } // namespace
 
-TEST(Kernel, laysOutItsLaunch) {
+TEST(Kernel, LaysOutItsLaunch) {
     const struct {
         std::size_t blockMaxSize;
         CommandEncoder::Size size;
@@ -39,7 +39,7 @@ TEST(Kernel, laysOutItsLaunch) {
         EXPECT_EQ(numbers(computeSize(blockMaxSize, size)), layout) << blockMaxSize;
 }
 
-TEST(Kernel, copiesATextureAndResizesIt) {
+TEST(Kernel, CopiesATextureAndResizesIt) {
     const TexturePointer source = columns(5, 5);
     const struct {
         std::size_t width, height;
@@ -52,7 +52,7 @@ TEST(Kernel, copiesATextureAndResizesIt) {
     }
 }
 
-TEST(Kernel, namesWhatItLacks) {
+TEST(Kernel, NamesWhatItLacks) {
     const auto messageOf = [](Kernel& kernel) -> std::string {
         try {
             kernel.process();
@@ -72,7 +72,7 @@ TEST(Kernel, namesWhatItLacks) {
               "Unable to pass to kernel kernel_orvitone_pass the memory object at index: 1");
 }
 
-TEST(Kernel, knowsTheLimitsOfItsDevice) {
+TEST(Kernel, KnowsTheLimitsOfItsDevice) {
     const PassKernel pass(testQueue());
     EXPECT_GE(pass.get_max_texture_size(TextureDesc::Texture2D).height, 2048u);
     EXPECT_GE(pass.get_max_texture_size(TextureDesc::Texture3D).depth, 256u);
@@ -81,7 +81,7 @@ TEST(Kernel, knowsTheLimitsOfItsDevice) {
 
 // Each queue binds the arguments of its own kernels, and the CPU runtime bears no growing pictures side by
 // side.
-TEST(Kernel, runsOnSeveralThreads) {
+TEST(Kernel, RunsOnSeveralThreads) {
     std::vector<std::jthread> threads;
     std::atomic<int> failures = 0;
     for (int thread = 0; thread < 4; ++thread)

@@ -6,7 +6,7 @@ using testing::Pointwise;
 
 using Values = std::vector<float>;
 
-TEST(Math, makesWeightTables) {
+TEST(Math, MakesWeightTables) {
     Values weights;
     make_gaussian_weights(weights, 7, 1);
     EXPECT_THAT(weights, Pointwise(FloatNear(1e-4f),
@@ -22,14 +22,14 @@ TEST(Math, makesWeightTables) {
                 Pointwise(FloatNear(1e-4f), Values{0, 0.0789f, 0.8421f, 0.0789f, 0}));
 }
 
-TEST(Math, mapsSettings) {
+TEST(Math, MapsSettings) {
     const struct { float value, min, max; } setting = {0.5f, 0, 1};
     EXPECT_FLOAT_EQ(mirrored_half_range(setting), 0.75f);
     EXPECT_FLOAT_EQ(normalised_plus_min(setting), 0.5f);
     EXPECT_FLOAT_EQ(grain_response(setting), 0.57f);
 }
 
-TEST(Table2D, hasTheRowsItWasGiven) {
+TEST(Table2D, HasTheRowsItWasGiven) {
     Table2D table(4, 256);
     EXPECT_TRUE(table.get_row(3).empty());
     table = {{1, 2, 4}, {0, 0, 0}};

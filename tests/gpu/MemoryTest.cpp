@@ -2,7 +2,7 @@
 
 using namespace orvitone;
 
-TEST(Memory, isUsedAgainOnItsQueueOnly) {
+TEST(Memory, IsUsedAgainOnItsQueueOnly) {
     if (!opencl::Context(testQueue()).isCpu())
         GTEST_SKIP() << "other devices manage their own memory";
     const LentQueue other(gpu_device_cache::instance().get_default_command_queue());
@@ -22,7 +22,7 @@ TEST(Memory, isUsedAgainOnItsQueueOnly) {
     EXPECT_NE(memoryOf(testQueue(), 8 * megabyte, DeviceOnly), first) << "it is taken";
 }
 
-TEST(Memory, holdsLargeContents) {
+TEST(Memory, HoldsLargeContents) {
     std::vector<int> values(3 << 20), copy;
     for (std::size_t i = 0; i < values.size(); ++i)
         values[i] = static_cast<int>(i);

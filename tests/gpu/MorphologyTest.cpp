@@ -20,7 +20,7 @@ float sumOf(const std::vector<float>& values) {
 }
 } // namespace
 
-TEST(Morphology, growsAndShrinksASquare) {
+TEST(Morphology, GrowsAndShrinksASquare) {
     const auto picture = dot();
     DilateKernel(testQueue(), 1).process(picture, picture);
     EXPECT_EQ(sumOf(readChannel(picture)), 9);
@@ -35,7 +35,7 @@ TEST(Morphology, growsAndShrinksASquare) {
     EXPECT_EQ(sumOf(readChannel(picture)), 0);
 }
 
-TEST(Morphology, keepsToZeroAndOne) {
+TEST(Morphology, KeepsToZeroAndOne) {
     const auto picture = makeTexture(3, 3, [](float, float) { return Pixel{-1, 2, -1, 2}; });
     const auto destination = makeTexture(3, 3);
     DilateKernel(testQueue(), 1).process(picture, destination);
@@ -44,7 +44,7 @@ TEST(Morphology, keepsToZeroAndOne) {
     EXPECT_EQ(readPixels(destination)[0], (Pixel{-1, 1, -1, 1}));
 }
 
-TEST(Morphology, averagesColoursButNotLightness) {
+TEST(Morphology, AveragesColoursButNotLightness) {
     const auto grey = makeTexture(5, 5, [](float x, float) { return Pixel{x / 4, x / 4, x / 4, x / 4}; });
     const auto result = makeTexture(5, 5);
     SaturationAverage(testQueue(), 2).process(grey, result);
@@ -62,7 +62,7 @@ TEST(Morphology, averagesColoursButNotLightness) {
     EXPECT_GT(pixels[821][1], pixels[820][1] + 0.05f);
 }
 
-TEST(EdgesDetector, showsEdgesByTheirDirection) {
+TEST(EdgesDetector, ShowsEdgesByTheirDirection) {
     const EdgesDetector::Options options = {1, 0.5f, 1, 4};
     EdgesDetector edges(testQueue(), options);
     const auto result = makeTexture(32, 32);

@@ -79,7 +79,7 @@ Plane blurred(const Plane& plane, float deviation) {
 }
 } // namespace
 
-TEST(Planes, blurEachPlaneByItsOwnDeviation) {
+TEST(Planes, BlurEachPlaneByItsOwnDeviation) {
     std::mt19937 random(7);
     std::uniform_real_distribution<float> noise(0, 1);
     const Plane grain = makePlane([&](int, int) { return noise(random); });
@@ -98,7 +98,7 @@ TEST(Planes, blurEachPlaneByItsOwnDeviation) {
     EXPECT_THAT(narrow[0], areNear(blurred(grain, 1.5f), 0.002f));
 }
 
-TEST(Planes, growWhatIsBright) {
+TEST(Planes, GrowWhatIsBright) {
     const Plane dots = makePlane([](int x, int y) {
         return x == 20 && y == 10 ? 1 : x == width - 1 ? -1 : -2;
     });
@@ -109,7 +109,7 @@ TEST(Planes, growWhatIsBright) {
               }));
 }
 
-TEST(Planes, showEdges) {
+TEST(Planes, ShowEdges) {
     const Plane corner = makePlane([](int x, int y) { return x < 40 && y < 30; });
     const auto edges =
         changed({corner, corner, corner, corner}, [](Planes& planes) { planes.find_edges(1, 0, 3, 1); });
@@ -122,7 +122,7 @@ TEST(Planes, showEdges) {
     EXPECT_EQ(edgesAt(20, 10), (std::array{0.0f, 0.0f, 0.0f}));
 }
 
-TEST(Planes, findTheEdgesOfTheSmallestLights) {
+TEST(Planes, FindTheEdgesOfTheSmallestLights) {
     // Compared by whole pixels, many lights would keep their colour fringes.
     const Plane dot = makePlane([](int x, int y) { return x == 10 && y == 10; });
     const auto edges = changed({dot, dot, dot, dot}, [](Planes& planes) { planes.find_edges(1, 0, 3, 1); });

@@ -13,7 +13,7 @@ std::vector<float> firstRow(const TexturePointer& source, ORVT_InterpolationMode
 }
 } // namespace
 
-TEST(Resample, interpolatesALittleToTheLeft) {
+TEST(Resample, InterpolatesALittleToTheLeft) {
     const auto columns = makeTexture(5, 5, [](float x, float) { return Pixel{x, 0, 0, 1}; });
     EXPECT_THAT(firstRow(columns, ORVT_Bilinear, 5), areNear({0, 0.9f, 1.9f, 2.9f, 3.9f}));
     // Only its weights of the clamped edges keep a spline from a straight line.
@@ -21,7 +21,7 @@ TEST(Resample, interpolatesALittleToTheLeft) {
     EXPECT_THAT(firstRow(columns, ORVT_BoxAverage, 5), areNear({0, 1.0f / 3, 1, 2, 3}));
 }
 
-TEST(Resample, keepsAFlatPictureInAnySize) {
+TEST(Resample, KeepsAFlatPictureInAnySize) {
     const auto flat = makeTexture(6, 4, [](float, float) { return Pixel{0.3f, 0.6f, 0.9f, 1}; });
     for (const auto mode : {ORVT_Bilinear, ORVT_Bicubic, ORVT_Smooth_Bicubic, ORVT_BoxAverage})
         for (const std::size_t size : {1, 3, 9}) {

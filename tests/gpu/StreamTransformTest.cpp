@@ -30,14 +30,14 @@ StreamSpace withTable(const std::string& id) {
 }
 } // namespace
 
-TEST(StreamTransform, mixesWithTheClampedSource) {
+TEST(StreamTransform, MixesWithTheClampedSource) {
     const Pixel color = {1.5f, -0.5f, 0.25f, 0.5f};
     EXPECT_EQ(transformed(color, {}, ORVT_Forward), color);
     EXPECT_THAT(transformed(color, {}, ORVT_Forward, 0.5f), isNear({1.25f, -0.25f, 0.25f, 0.5f}));
     EXPECT_THAT(transformed(color, {}, ORVT_Inverse, 0), isNear({1, 0, 0.25f, 0.5f}));
 }
 
-TEST(StreamTransform, encodesForPrintFilm) {
+TEST(StreamTransform, EncodesForPrintFilm) {
     const StreamSpace& space = cineonPrintLogSpace();
     EXPECT_THAT(transformed({-1, 0.5f, 2, 0.5f}, space, ORVT_Inverse),
                 isNear({0.092866f, 0.524926f, 1, 0.5f}));
@@ -46,7 +46,7 @@ TEST(StreamTransform, encodesForPrintFilm) {
     EXPECT_EQ(transformed({0.2f, 0.5f, 2, 1}, space, ORVT_Forward), (Pixel{0.2f, 0.5f, 2, 1}));
 }
 
-TEST(StreamTransform, raisesTheToeOfAcescct) {
+TEST(StreamTransform, RaisesTheToeOfAcescct) {
     const auto forwardInput = [](float lookedUp) { return lookedUp * 1.019f - 0.01f; };
     const Pixel input = {forwardInput(0.1f), forwardInput(0.2f), forwardInput(0.7f), 0.5f};
     EXPECT_THAT(transformed(input, withTable("other"), ORVT_Forward), isNear({0.1f, 0.2f, 0.7f, 0.5f}));
@@ -57,7 +57,7 @@ TEST(StreamTransform, raisesTheToeOfAcescct) {
 }
 
 // Which one is used depends on the device.
-TEST(StreamTransform, findsTheSameInTextureAndBuffer) {
+TEST(StreamTransform, FindsTheSameInTextureAndBuffer) {
     const auto source = makeTexture(9, 9, [](float x, float y) {
         return Pixel{x / 8, y / 8, (x + y) / 16, 1};
     });
@@ -70,7 +70,7 @@ TEST(StreamTransform, findsTheSameInTextureAndBuffer) {
         EXPECT_THAT(readChannel(fromBuffer, channel), areNear(readChannel(fromTexture, channel)));
 }
 
-TEST(StreamTransform, undoesItsTransferFunction) {
+TEST(StreamTransform, UndoesItsTransferFunction) {
     StreamSpace space;
     space.id = "log";
     space.transform_func.is_identity = 0;
@@ -88,7 +88,7 @@ TEST(StreamTransform, undoesItsTransferFunction) {
                 isNear({0.4135884f, 0.0729055f, 0.5547945f, 1}, 1e-4f));
 }
 
-TEST(StreamInput, listsEachSpaceOnce) {
+TEST(StreamInput, ListsEachSpaceOnce) {
     processor::StreamInput spaces;
     EXPECT_TRUE(spaces.add(passThroughSpace()));
     EXPECT_FALSE(spaces.add(passThroughSpace()));

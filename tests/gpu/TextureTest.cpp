@@ -12,7 +12,7 @@ TexturePointer numbered(std::size_t width, std::size_t height) {
 using Values = std::vector<float>;
 } // namespace
 
-TEST(Texture, describesItself) {
+TEST(Texture, DescribesItself) {
     EXPECT_EQ(TextureDesc::rgba(1920, 1080).length(), 33'177'600u);
     EXPECT_EQ(TextureDesc::rgba(1920, 1080, 1, TextureDesc::HalfFloat).length(), 16'588'800u);
     EXPECT_EQ(TextureDesc::rgba(256, 1).type, TextureDesc::Texture1D);
@@ -24,7 +24,7 @@ TEST(Texture, describesItself) {
     EXPECT_NE(named, TextureDesc::rgba(4, 4));
 }
 
-TEST(Texture, returnsItsContents) {
+TEST(Texture, ReturnsItsContents) {
     const TexturePointer texture = numbered(3, 2);
     Values values(24, -1);
     const Error error = texture->get_contents(values.data(), texture->get_length() - 1);
@@ -41,14 +41,14 @@ TEST(Texture, returnsItsContents) {
                   readChannel(texture));
 }
 
-TEST(Texture, reportsWhatTheDeviceCannotHold) {
+TEST(Texture, ReportsWhatTheDeviceCannotHold) {
     EXPECT_THROW(TextureHolder::Make(testQueue(), TextureDesc::rgba(1 << 30, 1 << 30)),
                  texture::memory_exception);
     EXPECT_THROW(TextureHolder::Make(testQueue(), TextureDesc::rgba(0, 5)), texture::memory_exception);
     EXPECT_THROW(TextureHolder::Make(nullptr, TextureDesc::rgba(5, 5)), texture::memory_exception);
 }
 
-TEST(Texture, isCropped) {
+TEST(Texture, IsCropped) {
     const TexturePointer texture = numbered(10, 8);
     const TexturePointer part = TextureHolder::Crop(texture, 0.1f, 0.2f, 0, 0.25f);
     EXPECT_EQ(part->get_width(), 7u);
@@ -59,7 +59,7 @@ TEST(Texture, isCropped) {
     EXPECT_EQ(TextureHolder::Crop(texture, 0, 0, 0.8f, 0.8f), nullptr);
 }
 
-TEST(Texture, isTurnedAndMirrored) {
+TEST(Texture, IsTurnedAndMirrored) {
     const TexturePointer texture = numbered(3, 2); // 0 1 2 / 3 4 5
     const TexturePointer turned = TextureHolder::Rotate90(texture, RotateCounterClockwise);
     EXPECT_EQ(turned->get_width(), 2u);
@@ -72,7 +72,7 @@ TEST(Texture, isTurnedAndMirrored) {
     EXPECT_EQ(half->get_length(), 48u);
 }
 
-TEST(Memory, returnsItsContents) {
+TEST(Memory, ReturnsItsContents) {
     const Values values = {1, 2, 3};
     const MemoryPointer buffer = MemoryHolder::Make(testQueue(), values.data(), 12);
     const MemoryPointer wrapped = MemoryHolder::Make(testQueue(), buffer->get_memory());
@@ -83,7 +83,7 @@ TEST(Memory, returnsItsContents) {
               "Buffer length not enough to copy memory object");
 }
 
-TEST(Memory, reportsWhatItCannotBe) {
+TEST(Memory, ReportsWhatItCannotBe) {
     const auto messageOf = [](auto make) -> std::string {
         try {
             make();

@@ -14,7 +14,7 @@ std::string encoded(const char* extension, const cv::Mat& image) {
 }
 } // namespace
 
-TEST(Transfer, uploadsAndReadsBack) {
+TEST(Transfer, UploadsAndReadsBack) {
     const std::vector<Pixel> pixels = {{0, 0.25f, 0.5f, 1}, {2, -1, 0.125f, 0}};
     const MemoryPointer buffer = MemoryHolder::Make(testQueue(), pixels.data(), 32);
     const void* sources[] = {pixels.data(), buffer->get_memory()};
@@ -38,7 +38,7 @@ TEST(Transfer, uploadsAndReadsBack) {
     EXPECT_EQ(Rgba2Texture(testQueue(), nullptr, 2, 1).get_texture(), nullptr);
 }
 
-TEST(Transfer, decodesImages) {
+TEST(Transfer, DecodesImages) {
     const struct {
         const char* extension;
         cv::Mat image;
@@ -61,7 +61,7 @@ TEST(Transfer, decodesImages) {
     EXPECT_EQ(shorts->pixels[3], 0x80); // green is 128 * 256
 }
 
-TEST(Transfer, keepsItsTextureWhenALoadFails) {
+TEST(Transfer, KeepsItsTextureWhenALoadFails) {
     TextureInput input(testQueue());
     const std::vector<float> pixels(64, 1);
     EXPECT_FALSE(input.load_pixels(pixels, 4, 2, 2));

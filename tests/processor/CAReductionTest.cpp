@@ -27,7 +27,7 @@ float chroma(const Pixel& pixel) {
 }
 } // namespace
 
-TEST(CAReduction, takesTheColourFromFringesOnly) {
+TEST(CAReduction, TakesTheColourFromFringesOnly) {
     const auto pixels = reduced(100);
     EXPECT_LT(chroma(at(pixels, 20)), 0.8f * chroma(fringe));
     EXPECT_THAT(at(pixels, 45), isNear(flower));

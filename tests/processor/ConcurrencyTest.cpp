@@ -57,7 +57,7 @@ Pixels render(CommandQueue queue, const State& state, const Pixels& source) {
 } // namespace
 
 // Repeated 25 times these are 1000 renders.
-TEST(Film, rendersOnManyThreadsWithoutMixingThem) {
+TEST(Film, RendersOnManyThreadsWithoutMixingThem) {
     constexpr int threads = 4;
     constexpr int rendersEach = 10;
     const auto lentQueue = [] { return LentQueue(gpu_device_cache::instance().get_default_command_queue()); };

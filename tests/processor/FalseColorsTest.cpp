@@ -13,7 +13,7 @@ TexturePointer greys(const std::vector<float>& values) {
 }
 } // namespace
 
-TEST(FalseColors, goByLuminance) {
+TEST(FalseColors, GoByLuminance) {
     State state;
     state.output.false_colors.scale_enabled = false;
     const auto picture = greys({-1, 0.06f, 0.07f, 0.5f, 0.999f, 1, 3});
@@ -22,7 +22,7 @@ TEST(FalseColors, goByLuminance) {
     EXPECT_THAT(readPixels(picture)[4], isNear({0.93f, 0.27f, 0.18f, 0.5f}));
 }
 
-TEST(FalseColors, drawALegend) {
+TEST(FalseColors, DrawALegend) {
     const auto picture = makeTexture(192, 120, [](float, float) { return Pixel{0, 0, 0, 1}; });
     FalseColorsKernel(testQueue(), State()).process(picture, picture);
     const auto pixels = readPixels(picture);
@@ -38,7 +38,7 @@ TEST(FalseColors, drawALegend) {
     EXPECT_TRUE(has({0.93f, 0.27f, 0.18f}));
 }
 
-TEST(ClippingColors, markLostShadowsAndHighlights) {
+TEST(ClippingColors, MarkLostShadowsAndHighlights) {
     const auto picture = greys({0, 5.0f / 255, 0.03f, 0.97f, 250.0f / 255, 2});
     ClippingColorsKernel(testQueue(), State()).process(picture, picture);
     EXPECT_THAT(readChannel(picture, 0), areNear({0, 0, 0.03f, 0.97f, 1, 1}));

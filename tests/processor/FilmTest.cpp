@@ -18,14 +18,14 @@ State quietState() {
 }
 } // namespace
 
-TEST(Film, leavesThePictureWhenNoStageWorks) {
+TEST(Film, LeavesThePictureWhenNoStageWorks) {
     const auto source = picture();
     const auto destination = makeTexture(4, 3);
     Film(testQueue(), quietState(), source, destination).process();
     EXPECT_THAT(readChannel(destination), areNear(readChannel(source)));
 }
 
-TEST(Film, switchesItsStagesByTheState) {
+TEST(Film, SwitchesItsStagesByTheState) {
     const auto source = picture();
     const auto destination = makeTexture(4, 3);
     State state = quietState();
@@ -42,7 +42,7 @@ TEST(Film, switchesItsStagesByTheState) {
     EXPECT_THAT(readPixels(destination)[1], isNear({0.125f, 0, 0.5f, 1}));
 }
 
-TEST(Film, blendsWithItsCurrentSource) {
+TEST(Film, BlendsWithItsCurrentSource) {
     State state = quietState();
     state.output.opacity.value = 0;
     const auto destination = makeTexture(4, 3);
@@ -52,7 +52,7 @@ TEST(Film, blendsWithItsCurrentSource) {
     EXPECT_THAT(readPixels(destination)[5], isNear({1, 1, 1, 1}));
 }
 
-TEST(Film, takesPicturesOfOnePixelWidthOrHeight) {
+TEST(Film, TakesPicturesOfOnePixelWidthOrHeight) {
     State state;
     state.input.ca_reduction.enabled = state.halation_options.enabled = state.bloom_options.enabled =
         state.vignette_options.enabled = state.output.false_colors.enabled =
@@ -69,7 +69,7 @@ TEST(Film, takesPicturesOfOnePixelWidthOrHeight) {
     }
 }
 
-TEST(Film, sparesThePerforationsOfTheGate) {
+TEST(Film, SparesThePerforationsOfTheGate) {
     State state = quietState();
     state.overscan.enabled = true;
     state.overscan.id = "film_gates_super_8mm_133";
@@ -85,7 +85,7 @@ TEST(Film, sparesThePerforationsOfTheGate) {
     EXPECT_GT(frame[0], 0.4f);
 }
 
-TEST(Film, finishesWhateverNumbersAnEditHolds) {
+TEST(Film, FinishesWhateverNumbersAnEditHolds) {
     const auto source = picture();
     const auto destination = makeTexture(4, 3);
     for (const auto& damage : std::initializer_list<void (*)(State&)>{

@@ -38,7 +38,7 @@ struct Statistics {
 };
 } // namespace
 
-TEST(Grain, hasTheStrengthAndColoursOfItsKind) {
+TEST(Grain, HasTheStrengthAndColoursOfItsKind) {
     const auto film = grained<FilmGrainKernel>();
     const Statistics grain(film), noise(grained<ScanGrainKernel>());
     const auto areAbout = [](std::array<double, 3> values, double tolerance) {
@@ -56,7 +56,7 @@ TEST(Grain, hasTheStrengthAndColoursOfItsKind) {
     EXPECT_THAT(Statistics(grained<FilmGrainKernel>(state)).correlation, areAbout({1, 1, 1}, 0.0001));
 }
 
-TEST(Grain, isTheSameForOneTexelAndForSixteen) {
+TEST(Grain, IsTheSameForOneTexelAndForSixteen) {
     constexpr int width = 640, height = 20;
     const auto generate = [&](const char* kernel, std::size_t items) {
         const auto noise = MemoryHolder::Make(testQueue(), nullptr, width * height * 4);
@@ -76,7 +76,7 @@ TEST(Grain, isTheSameForOneTexelAndForSixteen) {
     EXPECT_LT(different, one.size() / 50);
 }
 
-TEST(Grain, staysOffTheGate) {
+TEST(Grain, StaysOffTheGate) {
     const auto picture = makeTexture(40, 40, [](float, float) { return Pixel{0.9f, 0.9f, 0.9f, 1}; });
     FilmGrainKernel grain(testQueue(), {});
     grain.set_overscan_mask(makeTexture(40, 40, [](float x, float) {
@@ -89,7 +89,7 @@ TEST(Grain, staysOffTheGate) {
     EXPECT_NE(pixels[5], pixels[1015]);
 }
 
-TEST(Grain, leavesAPictureOfOnePixelAPicture) {
+TEST(Grain, LeavesAPictureOfOnePixelAPicture) {
     for (const std::int32_t resolution : {0, 1}) {
         State state;
         state.grain_options.resolution_type = resolution;
@@ -100,7 +100,7 @@ TEST(Grain, leavesAPictureOfOnePixelAPicture) {
     }
 }
 
-TEST(Grain, copesWithStoredNonsense) {
+TEST(Grain, CopesWithStoredNonsense) {
     for (const float size : {0.0f, -5200.0f, std::nanf(""), 1e30f}) {
         State state;
         state.grain_options.canvas_size = {size, size};

@@ -38,7 +38,7 @@ std::vector<Pixel> rendered(const State& state, const TexturePointer& source = l
 }
 } // namespace
 
-TEST(Halation, glowsRedAroundLights) {
+TEST(Halation, GlowsRedAroundLights) {
     const Pixel glow = rendered<HalationKernel>(lit())[besideLight];
     EXPECT_GT(glow[0], glow[1] + 0.02f);
     EXPECT_GT(glow[1], 0.05f);
@@ -51,7 +51,7 @@ TEST(Halation, glowsRedAroundLights) {
     EXPECT_THAT(rendered<HalationKernel>(without)[besideLight], isNear({0, 0, 0, 1}));
 }
 
-TEST(Halation, ofAnEvenSurfaceIsAWarmTint) {
+TEST(Halation, OfAnEvenSurfaceIsAWarmTint) {
     const auto surface = [](float value) {
         return makeTexture(9, 9, [=](float, float) { return Pixel{value, value, value, 0.5f}; });
     };
@@ -66,7 +66,7 @@ TEST(Halation, ofAnEvenSurfaceIsAWarmTint) {
                 isNear({0.7195f, 0.7016f, 0.6863f, 0.5f}, 0.0005f));
 }
 
-TEST(Halation, ofARegionIsThatOfTheFrame) {
+TEST(Halation, OfARegionIsThatOfTheFrame) {
     State state = lit();
     state.halation_options.local_diffusion.value = 40;
     const math::float2 pixels = {side, side}, region = {side / 2, side / 2};
@@ -78,7 +78,7 @@ TEST(Halation, ofARegionIsThatOfTheFrame) {
                 isNear(frame, 0.002f));
 }
 
-TEST(Bloom, glowsAroundLightsButNotOnThem) {
+TEST(Bloom, GlowsAroundLightsButNotOnThem) {
     const auto pixels = rendered<FilmBloomKernel>(lit());
     EXPECT_GT(pixels[besideLight][0], 0.06f);
     EXPECT_GT(pixels[besideLight][0], pixels[corner][0]);
@@ -89,7 +89,7 @@ TEST(Bloom, glowsAroundLightsButNotOnThem) {
     EXPECT_THAT(rendered<FilmBloomKernel>(without)[besideLight], isNear({0.05f, 0.05f, 0.05f, 1}));
 }
 
-TEST(HalationBloomMixer, combinesTheEffectsOfOneSource) {
+TEST(HalationBloomMixer, CombinesTheEffectsOfOneSource) {
     State masks = lit();
     masks.halation_options.mask_view.mode = masks.bloom_options.mask_view.mode = true;
     const float source = 0.05f;

@@ -3,7 +3,7 @@
 
 using namespace orvitone;
 
-TEST(OutputBlend, fadesFromTheSourceToTheFilmLook) {
+TEST(OutputBlend, FadesFromTheSourceToTheFilmLook) {
     const auto source = makeTexture(3, 2, [](float, float) { return Pixel{0.2f, 0.4f, 1.5f, 0.5f}; });
     const struct {
         float opacity;

@@ -36,7 +36,7 @@ struct Case {
 };
 } // namespace
 
-TEST(Stages, giveTheirColours) {
+TEST(Stages, GiveTheirColours) {
     const Case cases[] = {
         {"exposure",
          result<SourceBoost>,
@@ -162,7 +162,7 @@ TEST(Stages, giveTheirColours) {
     }
 }
 
-TEST(Stages, colourHeadKeepsLightnessAndWhatTheGateCovers) {
+TEST(Stages, ColourHeadKeepsLightnessAndWhatTheGateCovers) {
     State state;
     state.print_options.color_head.magenta.value = 50;
     const auto picture = makeTexture(2, 2, [](float, float) { return grey(0.5f); });
@@ -175,7 +175,7 @@ TEST(Stages, colourHeadKeepsLightnessAndWhatTheGateCovers) {
     EXPECT_GT(pixels[1][1], pixels[1][0] + 0.05f);
 }
 
-TEST(Stages, gateWeaveMovesThePictureAndKeepsTheBorder) {
+TEST(Stages, GateWeaveMovesThePictureAndKeepsTheBorder) {
     State state;
     state.gate_weave.translate_x = 0.25f;
     const auto picture = makeTexture(8, 4, [](float x, float) { return grey(x); });
@@ -185,7 +185,7 @@ TEST(Stages, gateWeaveMovesThePictureAndKeepsTheBorder) {
     EXPECT_THAT(row, areNear({1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f, 7, 7}));
 }
 
-TEST(Stages, gateWeaveTurnsThePictureAboutItsCentre) {
+TEST(Stages, GateWeaveTurnsThePictureAboutItsCentre) {
     State state;
     state.gate_weave.angle = std::acos(0.0f);
     const auto picture = makeTexture(8, 4, [](float x, float) { return grey(x); });

@@ -17,7 +17,7 @@ std::vector<float> rowOf(const State& state, std::size_t width, std::size_t heig
 }
 } // namespace
 
-TEST(Vignette, darkensTowardsTheCorners) {
+TEST(Vignette, DarkensTowardsTheCorners) {
     const State state;
     const float stop = std::exp2(-0.25f);
     const std::vector<float> row = rowOf(state, 301, 201, 100);
@@ -26,7 +26,7 @@ TEST(Vignette, darkensTowardsTheCorners) {
     EXPECT_FLOAT_EQ(row[0], row[300]);
 }
 
-TEST(Vignette, ofARegionIsThatOfTheFrame) {
+TEST(Vignette, OfARegionIsThatOfTheFrame) {
     State state;
     state.vignette_options.position.coord = {0.3f, -0.2f};
     state.vignette_options.ratio.value = 50;
@@ -36,7 +36,7 @@ TEST(Vignette, ofARegionIsThatOfTheFrame) {
     EXPECT_THAT(rowOf(state, 12, 8, 2, viewport), areNear({frame.begin() + 6, frame.begin() + 18}));
 }
 
-TEST(Vignette, showsItsShapeWhileItMoves) {
+TEST(Vignette, ShowsItsShapeWhileItMoves) {
     State state;
     state.vignette_options.position.in_progress = true;
     state.vignette_options.opacity.value = 10;

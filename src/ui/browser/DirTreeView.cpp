@@ -100,7 +100,7 @@ void DirTreeView::toggle(const std::string& path) {
         std::erase_if(m_open, [&](const std::string& open) { return liesBelow(open, path); });
     else
         m_open.insert(path);
-    showFolders([this](const std::string& folder) { return m_open.contains(folder); });
+    showFolders([open = m_open](const std::string& folder) { return open.contains(folder); });
 }
 
 void DirTreeView::rebuild() {

@@ -54,6 +54,7 @@ protected:
     void mousePressEvent(QMouseEvent*) override {}
 
 private:
+    /// Is asked on another thread: it must hold what it needs.
     using IsOpen = std::function<bool(const std::string& path)>;
 
     void toggle(const std::string& path);

@@ -74,9 +74,12 @@ std::string readFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     if (error || !file)
         return {};
-    std::string bytes(size, '\0');
-    // Part of a file is none.
-    return file.read(bytes.data(), static_cast<std::streamsize>(size)) ? bytes : std::string();
+    std::string bytes;
+    bytes.resize_and_overwrite(size, [&](char* content, std::size_t) {
+        // Part of a file is none.
+        return file.read(content, static_cast<std::streamsize>(size)) ? size : 0;
+    });
+    return bytes;
 }
 
 bool replaceFile(const std::string& path, std::string_view bytes) {

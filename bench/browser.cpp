@@ -111,7 +111,9 @@ public:
         for (const BrowserItem* tile : grid->findChildren<BrowserItem*>())
             if (std::ranges::any_of(tile->findChildren<DeferredImage*>(), isInView)) {
                 ++count.second;
-                count.first += !tile->findChild<Image*>()->currentMat().empty();
+                const Image* const image =
+                    tile->findChild<Image*>(); // film looks are made when they are needed
+                count.first += image && !image->currentMat().empty();
             }
         return count;
     }

@@ -76,7 +76,7 @@ std::string readFile(const std::string& path) {
         return {};
     std::string bytes;
     bytes.resize_and_overwrite(size, [&](char* content, std::size_t) {
-        // Part of a file is none.
+        // Part of a file is none. The library may offer more room than was asked for.
         return file.read(content, static_cast<std::streamsize>(size)) ? size : 0;
     });
     return bytes;

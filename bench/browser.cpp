@@ -111,8 +111,8 @@ public:
         for (const BrowserItem* tile : grid->findChildren<BrowserItem*>())
             if (std::ranges::any_of(tile->findChildren<DeferredImage*>(), isInView)) {
                 ++count.second;
-                const Image* const image =
-                    tile->findChild<Image*>(); // film looks are made when they are needed
+                // Film looks are made when they are needed.
+                const Image* const image = tile->findChild<Image*>();
                 count.first += image && !image->currentMat().empty();
             }
         return count;

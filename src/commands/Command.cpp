@@ -59,7 +59,11 @@ void Command::bindAction(QAction* menuEntry, const CommandArgs& args) {
 }
 
 void Command::execute(const CommandArgs& args) {
-    QTimer::singleShot(0, this, [this, args] {
+    QTimer::singleShot(0, this, [this, args, asker = QApplication::activeModalWidget()] {
+        // The first click of a double click may have opened a question, which is to be answered first.
+        const QWidget* const question = QApplication::activeModalWidget();
+        if (question && question != asker)
+            return;
         const bool done = !definition.action || definition.action(args);
         Q_EMIT act();
         if (done && !definition.notice.isEmpty())

@@ -7,6 +7,7 @@
 #include <QDialog>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QTimer>
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
@@ -106,6 +107,29 @@ TEST_F(CommandManagerTest, TextFieldsMenusAndDialogsKeepTheirKeys) {
         dialog.close();
     });
     QDialog(&window).exec();
+}
+
+TEST_F(CommandManagerTest, ADoubleClickAsksOnce) {
+    manager.add({{.key = "a",
+                  .initiallyEnabled = true,
+                  .action =
+                      [] {
+                          ran.emplace_back("asked");
+                          QDialog question;
+                          QTimer::singleShot(50, &question, &QDialog::accept);
+                          question.exec();
+                      }},
+                 {.key = "b", .initiallyEnabled = true, .action = note("within the dialog")}});
+    manager.execute("a");
+    manager.execute("a");
+    QCoreApplication::processEvents();
+    EXPECT_THAT(ran, ElementsAre("asked"));
+
+    QDialog dialog;
+    QTimer::singleShot(0, &dialog, [&] { manager.execute("b"); });
+    QTimer::singleShot(50, &dialog, &QDialog::accept);
+    dialog.exec();
+    EXPECT_THAT(ran, ElementsAre("asked", "within the dialog"));
 }
 
 TEST_F(CommandManagerTest, OnlyWorkThatWasDoneIsAnnounced) {

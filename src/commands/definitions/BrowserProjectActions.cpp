@@ -83,7 +83,8 @@ bool actions::createProject() {
 }
 
 bool actions::deleteSelectedProject() {
-    return deleteProject(uiState().browser.projects.selectedId);
+    const std::string selected = uiState().browser.projects.selectedId; // may change while the user is asked
+    return deleteProject(selected);
 }
 
 bool actions::deleteProject(const std::string& project) {

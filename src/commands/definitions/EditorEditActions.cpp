@@ -135,7 +135,8 @@ void actions::applySnapshot(const std::string& snapshot) {
 }
 
 bool actions::deleteSelectedSnapshot() {
-    return deleteIfConfirmed(QObject::tr("Delete selected Snapshot?"), uiState().editor.selection.snapshotId);
+    const std::string selected = uiState().editor.selection.snapshotId; // may change while the user is asked
+    return deleteIfConfirmed(QObject::tr("Delete selected Snapshot?"), selected);
 }
 
 bool actions::deleteSnapshot(const std::string& snapshot) {

@@ -59,9 +59,9 @@ public:
         BatchJob job = m_job;
         job.items.assign(images, m_job.items.front());
         BatchProcessor& processor = BatchProcessor::instance();
-        processor.begin(std::move(job));
+        processor.start(std::move(job));
         processor.waitUntilEnded();
-        if (processor.failedCount() > 0)
+        if (!processor.failures().empty())
             std::puts("The export failed; see the log.");
     }
 

@@ -15,6 +15,7 @@
 #include <cstdio>
 #include <cstring>
 #include <ctime>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <unistd.h>
@@ -62,6 +63,21 @@ Failure replace(const std::string& path, std::string_view bytes) {
         return {"atomicWriteText: write failed for:", std::strerror(errno)};
     return file.commit() ? Failure() : failed("atomicWriteText: failed for:");
 }
+
+std::error_code lastError() {
+    return {errno, std::generic_category()};
+}
+
+std::error_code writeAll(int file, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t written = write(file, bytes.data(), bytes.size());
+        if (written >= 0)
+            bytes.remove_prefix(static_cast<size_t>(written));
+        else if (errno != EINTR)
+            return lastError();
+    }
+    return {};
+}
 } // namespace
 
 void setFileReport(FileReport report) {
@@ -86,18 +102,34 @@ bool replaceFile(const std::string& path, std::string_view bytes) {
     return replace(path, bytes).step == nullptr;
 }
 
-bool createFile(const std::string& path, std::string_view bytes) {
-    const QString target = QString::fromStdString(path);
-    // Under another name until it is whole. Renaming never writes over another file.
-    QFile file(QFileInfo(target).path() + QStringLiteral("/.") + QUuid::createUuid().toString(QUuid::Id128));
-    const auto size = static_cast<qint64>(bytes.size());
-    const bool written =
-        file.open(QIODevice::NewOnly) && file.write(bytes.data(), size) == size && file.flush();
-    file.close();
-    if (written && file.error() == QFile::NoError && file.rename(target))
-        return true;
-    file.remove();
-    return false;
+std::error_code createFile(const std::string& path, std::string_view bytes) {
+    const std::string folder = QFileInfo(QString::fromStdString(path)).path().toStdString();
+    constexpr mode_t mode = 0666;
+    // Without a name until it is whole, so that a crash leaves nothing behind; else under another one.
+    std::string name;
+    int file = open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, mode);
+    if (file < 0) {
+        name = folder + "/." + QUuid::createUuid().toString(QUuid::Id128).toStdString();
+        file = open(name.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, mode);
+    }
+    if (file < 0)
+        return lastError();
+
+    std::error_code error = writeAll(file, bytes);
+    const std::string nameless = "/proc/self/fd/" + std::to_string(file);
+    if (!error && name.empty() &&
+        linkat(AT_FDCWD, nameless.c_str(), AT_FDCWD, path.c_str(), AT_SYMLINK_FOLLOW) < 0)
+        error = lastError();
+    if (close(file) < 0 && !error)
+        error = lastError();
+    if (name.empty())
+        return error;
+    // Renaming never writes over another file.
+    if (!error && !QFile::rename(QString::fromStdString(name), QString::fromStdString(path)))
+        error = std::make_error_code(fileExists(path) ? std::errc::file_exists : std::errc::io_error);
+    if (error)
+        unlink(name.c_str());
+    return error;
 }
 
 bool atomicWriteText(const std::string& path, const std::string& text) {

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <system_error>
 #include <utility>
 #include <vector>
 
@@ -14,8 +15,9 @@ std::string readFile(const std::string& path);
 /// false. The folder must exist. Threads may write the same file.
 bool replaceFile(const std::string& path, std::string_view bytes);
 
-/// Writes a new file. False leaves nothing behind, and a file that is there already as it was.
-bool createFile(const std::string& path, std::string_view bytes);
+/// Writes a new file. An error leaves nothing behind; a file that is there already stays as it was and is the
+/// error `file_exists`.
+std::error_code createFile(const std::string& path, std::string_view bytes);
 
 /// Like replaceFile, but makes the folder and tells the log what failed.
 bool atomicWriteText(const std::string& path, const std::string& text);

@@ -27,7 +27,8 @@ void reportToLog(LogLevel level, const char* message, const std::string& path, c
 } // namespace
 
 Logger& Logger::instance() {
-    static Logger logger;
+    // Never destroyed: threads that the program's end no longer waits for may still report errors.
+    static Logger& logger = *new Logger;
     return logger;
 }
 
@@ -45,6 +46,8 @@ Logger::Logger() {
 }
 
 bool Logger::isWanted(LogLevel level) const {
+    if (level == LogLevel::Error)
+        return true;
     return isLoggingEnabled() && (debugEnabled || level != LogLevel::Debug) &&
            (devDebugEnabled || level != LogLevel::DevDebug);
 }

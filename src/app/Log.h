@@ -41,7 +41,8 @@ enum class LogCategory {
 };
 
 /// The program's one log: a file in the user's data folder, echoed to standard output. A line holds its
-/// level, its category, a message and its values. Any thread may write.
+/// level, its category, a message and its values. Errors are always written, all else once the user has
+/// turned the log on. Any thread may write.
 class Logger {
 public:
     static Logger& instance();

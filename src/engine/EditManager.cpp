@@ -212,10 +212,21 @@ void EditManager::onRendered(RenderProduct product) {
         UndoHistory::instance().setFileSource(source);
         restartSettleTimer();
     }
+    if (product == RenderProduct::ViewportedRendered)
+        tellProfileFault();
     const std::array subjects{
         &gotSource_JustCropped,   &gotViewported_DisplayICC,  &gotViewportedRendered_DisplayICC,
         &gotFullframeSourceImage, &gotFullframeRenderedImage, &gotNoSource};
     subjects[static_cast<std::size_t>(product)]->publish(m_activeIndex);
+}
+
+void EditManager::tellProfileFault() {
+    EditContext& context = currentContext();
+    const std::string fault = context.renderer->profileFault();
+    if (fault.empty() || context.toldProfileFault)
+        return;
+    context.toldProfileFault = true;
+    UIStateService::instance().showNotification(fault);
 }
 
 void EditManager::restartSettleTimer() {

@@ -15,6 +15,7 @@ struct EditContext {
     std::unique_ptr<Renderer> renderer; ///< while the image is the active one
     bool hasSavedEdits = false;         ///< when it was opened
     bool modified = false;
+    bool toldProfileFault = false;
     UndoList undoList;
 };
 
@@ -131,6 +132,7 @@ private:
     /// The crop editor stores what it has then, as an edit of its own.
     void endCropMode();
     void onRendered(RenderProduct product);
+    void tellProfileFault();
     void restartSettleTimer();
     void onSettleTimeout();
     void shutdown();

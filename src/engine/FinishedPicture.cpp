@@ -1,57 +1,72 @@
 #include "engine/FinishedPicture.h"
 
+#include "app/SettingsStore.h"
 #include "engine/OrvitoneProcessor.h"
 #include "imageio/IccTransform.h"
-#include "imageio/ImageKinds.h"
 #include "imageio/ImageTransforms.h"
 #include "imageio/UniLoader.h"
 
 #include <stdexcept>
 
+// Pictures may have hundreds of megapixels: each step lets go of the one that it was given.
+
 namespace {
-cv::Mat orFail(const cv::Mat& image, const char* reason) {
+cv::Mat orFail(const cv::Mat& image, const std::string& reason) {
     if (image.empty())
         throw std::runtime_error(reason);
     return image;
 }
 
-/// The input profile is that of the edits, or what the file names.
-cv::Mat decode(const std::string& path, EditSettings settings) {
-    const auto loader = makeUniLoader(path, &settings, false, true, 0);
+/// Writes the input profile into the edits unless they have one.
+FinishedPicture decode(const std::string& path, EditSettings& edits) {
+    const bool sixteenBit = !SettingsStore::instance().settings.system.prefer8BitProcessing;
+    const auto loader = makeUniLoader(path, &edits, false, sixteenBit, 0);
     if (loader) {
         loader->load();
         loader->process();
     }
-    const cv::Mat image = orFail(loader ? loader->image() : cv::Mat(), "Failed to load image file");
-    if (!isRasterFile(path))
-        return image;
-    const IccProfileManager& profiles = IccProfileManager::instance();
-    cv::Mat working;
-    iccTransformParallel(image, profiles.findProfile(settings.source.icc_profile), working,
-                         profiles.defaultProfile());
-    return orFail(working, "ICC source-to-working transform produced an empty image");
+    return {orFail(loader ? loader->image() : cv::Mat(), "Failed to load image file"),
+            loader->isDamaged() ? "The image file is damaged: a part of the picture is missing" : ""};
 }
 
-cv::Mat renderFilm(const cv::Mat& image, orvitone::State state) {
+void toWorkingProfile(cv::Mat& image, const std::string& profile) {
+    const IccProfileManager& profiles = IccProfileManager::instance();
+    const IccProfile own = profiles.findProfile(profile), working = profiles.defaultProfile();
+    if (!own || own == working)
+        return;
+    if (!image.isContinuous())
+        image = image.clone();
+    if (!iccTransformParallel(image, own, image, working))
+        throw std::runtime_error("ICC source-to-working transform produced an empty image");
+}
+
+FinishedPicture renderFilm(cv::Mat image, orvitone::State state, const Finish& finish) {
     state.enabled = true;
     // They mark what is clipped in the editor.
     state.output.clipping_colors.enabled = false;
-    OrvitoneProcessor processor(image);
+    OrvitoneProcessor processor(image, finish.queue);
+    image.release();
     if (!processor.hasQueue())
         throw std::runtime_error("No command queue available");
     processor.filmProcess(state, false);
-    return orFail(processor.readBgr(CV_8U), "Film process produced an empty image");
+    const cv::Mat film = processor.readBgr(finish.filmDepth);
+    return {orFail(film, processor.failure().empty() ? "Film process produced an empty image"
+                                                     : processor.failure()),
+            processor.profileFault()};
 }
 } // namespace
 
-cv::Mat makeFinishedPicture(const std::string& path, const EditSettings& edits, bool applyEdits,
-                            const std::function<bool()>& isWanted) {
-    cv::Mat picture = decode(path, edits);
-    if (applyEdits && isWanted()) {
-        if (edits.crop.enabled)
-            picture = orFail(applyAllTransforms(picture, edits.crop, true),
-                             "Crop transform produced an empty image");
-        picture = renderFilm(picture, edits.state);
+FinishedPicture makeFinishedPicture(const std::string& path, EditSettings edits, const Finish& finish) {
+    FinishedPicture picture = decode(path, edits);
+    if (finish.applyEdits && edits.crop.enabled && finish.isWanted())
+        picture.image = applyAllTransforms(picture.image, edits.crop, true);
+    if (finish.isWanted())
+        toWorkingProfile(picture.image, edits.source.icc_profile);
+    if (finish.applyEdits && finish.isWanted()) {
+        FinishedPicture film = renderFilm(std::exchange(picture.image, {}), edits.state, finish);
+        picture.image = film.image;
+        if (picture.fault.empty())
+            picture.fault = film.fault;
     }
-    return isWanted() ? picture : cv::Mat();
+    return finish.isWanted() ? picture : FinishedPicture();
 }

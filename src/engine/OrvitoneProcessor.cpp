@@ -4,9 +4,11 @@
 #include "app/Log.h"
 #include "app/Stopwatch.h"
 #include "engine/Tiles.h"
+#include "film/FilmProfile.h"
 #include "gpu/HistogramImage.h"
 #include "imageio/PixelConversions.h"
 #include "processor/Film.h"
+#include "processor/ProfileLookup.h"
 #include "states/Profiles.h"
 
 using namespace orvitone;
@@ -16,12 +18,6 @@ constexpr LogCategory category = LogCategory::OrvProc;
 constexpr char gpuFailed[] = "A GPU operation error has occurred.";
 
 std::atomic<int> probedMaxTexSize = 0;
-
-/// To the user, if it is the first since the last edit.
-void report(const char* text, const std::string& what, const std::string& reason) {
-    Logger::log(LogLevel::Error, category, what.c_str(), reason);
-    logProcessingErrorQuiet(text);
-}
 
 TextureDesc descOf(cv::Size size) {
     TextureDesc desc;
@@ -41,6 +37,24 @@ State prepare(const State& state) {
     State current = state;
     refreshProfiles(current);
     return current;
+}
+
+std::string findProfileFault(CommandQueue queue, const State& state) {
+    const auto isReadable = [&](const states::CLutFile& file) {
+        const auto profile = findProfile<FilmProfile>(queue, file);
+        return profile && profile->lut(2);
+    };
+    const auto tell = [](const char* kind, const std::string& id) {
+        return std::string("The ") + kind + " profile \"" + id + "\" is missing or damaged.";
+    };
+    const states::CLutFile& film = state.film.profile;
+    if (state.film.enabled && !isReadable(film))
+        return tell("film", film.id);
+    const states::CLutFile& medium = state.print_options.print_media.profile;
+    const bool needsNoFile = std::ranges::count(outputMediaBuiltinList(), medium.id, &OutputMediaLut::id) > 0;
+    if (state.print_options.enabled && !needsNoFile && !isReadable(medium))
+        return tell("print", medium.id);
+    return {};
 }
 
 void run(processor::Film& film) {
@@ -121,6 +135,13 @@ bool exceedsMaxTexture(int width, int height) {
     return probedMaxTexSize > 0 && std::max(width, height) > probedMaxTexSize;
 }
 
+/// To the user, if it is the first since the last edit.
+void OrvitoneProcessor::fail(const char* text, const std::string& what, const std::string& reason) {
+    Logger::log(LogLevel::Error, category, what.c_str(), reason);
+    m_failure = text;
+    logProcessingErrorQuiet(text);
+}
+
 OrvitoneProcessor::OrvitoneProcessor(const cv::Mat& image, CommandQueue queue)
     : m_image(image)
     , m_size(image.size())
@@ -142,9 +163,9 @@ void OrvitoneProcessor::createTextures() {
         m_destination = TextureHolder::Make(m_queue, m_source->get_desc());
         m_image.release();
     } catch (const std::exception& error) {
-        report("A memory allocation error has occurred. It appears that you are trying to work with an image "
-               "that is too large for your hardware to handle.",
-               "Failed to create textures", error.what());
+        fail("A memory allocation error has occurred. It appears that you are trying to work with an image "
+             "that is too large for your hardware to handle.",
+             "Failed to create textures", error.what());
     }
 }
 
@@ -172,15 +193,17 @@ void OrvitoneProcessor::process(const State& state, std::shared_ptr<const ViewPo
     }
     Logger::log(LogLevel::DevDebug, category, (name + ": texture").c_str(), m_size.width, "x", m_size.height);
     const Stopwatch time(name, true);
-    processor::Film film(m_queue, prepare(state), m_source, m_destination, std::move(viewport));
+    const State current = prepare(state);
+    processor::Film film(m_queue, current, m_source, m_destination, std::move(viewport));
     try {
         run(film);
+        m_profileFault = findProfileFault(m_queue, current);
         if (makeOutput)
             m_output = readPixels(m_destination);
         m_passed = true;
         Logger::log(LogLevel::DevDebug, category, (name + " done:").c_str(), time.elapsedMs(), "ms");
     } catch (const std::exception& error) {
-        report(gpuFailed, std::string("Failed to film process (") + pass + ")", error.what());
+        fail(gpuFailed, std::string("Failed to film process (") + pass + ")", error.what());
     }
 }
 
@@ -200,25 +223,26 @@ void OrvitoneProcessor::filmProcessTiled(const State& state) {
     const std::vector<Tile> tiles = makeTiles(m_size, tileSize);
     cv::Mat output(m_size, CV_32FC4);
     for (const Tile& tile : tiles) {
-        const auto fail = [&](const char* text, const std::exception& error) {
-            report(text, cv::format("filmProcessTiled: failed at tile %d %d", tile.area.x, tile.area.y),
-                   error.what());
+        const auto failed = [&](const char* text, const std::exception& error) {
+            fail(text, cv::format("filmProcessTiled: failed at tile %d %d", tile.area.x, tile.area.y),
+                 error.what());
         };
         try {
             blendTile(output, processTile(m_queue, current, m_image, tile.withMargin), tile);
         } catch (const texture::memory_exception& error) {
-            return fail("A memory allocation error has occurred while tiling.", error);
+            return failed("A memory allocation error has occurred while tiling.", error);
         } catch (const std::exception& error) {
-            return fail(gpuFailed, error);
+            return failed(gpuFailed, error);
         }
     }
+    m_profileFault = findProfileFault(m_queue, current);
     m_output = output;
     m_passed = true;
     Logger::log(LogLevel::DevDebug, category, "filmProcessTiled done:", tiles.size(), "tiles in",
                 time.elapsedMs(), "ms");
 }
 
-cv::Mat OrvitoneProcessor::readBgr(int depth) const {
+cv::Mat OrvitoneProcessor::readBgr(int depth) {
     if (!m_output.empty())
         return toBgr(m_output, depth);
     if (!m_passed)
@@ -228,7 +252,7 @@ cv::Mat OrvitoneProcessor::readBgr(int depth) const {
         bgr = toBgr(viewOf(*m_destination, texels, rowPitch), depth);
     });
     if (error)
-        report(gpuFailed, "Failed to read the film's picture", error.message());
+        fail(gpuFailed, "Failed to read the film's picture", error.message());
     return bgr;
 }
 

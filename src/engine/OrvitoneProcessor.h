@@ -38,15 +38,20 @@ public:
 
     /// Whether the last pass has made a picture.
     bool hasPassed() const { return m_passed; }
+    /// Why there is no picture, for the user; empty when nothing has failed.
+    const std::string& failure() const { return m_failure; }
+    /// Tells the user of a film or print profile that the last pass had to do without; mostly empty.
+    const std::string& profileFault() const { return m_profileFault; }
     /// What the last pass made: float RGBA of the picture's size, or empty. Later passes leave its pixels
     /// alone.
     const cv::Mat& outputImage() const { return m_output; }
     /// The same in BGR of 8 or 16 bits (CV_8U or CV_16U), also of a pass without an output image.
-    cv::Mat readBgr(int depth) const;
+    cv::Mat readBgr(int depth);
     /// A row of 256 levels for each of red, green, blue and luma.
     const orvitone::Table2D& histogram() const { return m_histogram; }
 
 private:
+    void fail(const char* text, const std::string& what, const std::string& reason);
     void createTextures();
     void filmProcessTiled(const orvitone::State& state);
     void process(const orvitone::State& state, std::shared_ptr<const orvitone::ViewPortHolder> viewport,
@@ -56,6 +61,8 @@ private:
     cv::Size m_size;
     cv::Mat m_output;
     bool m_passed = false;
+    std::string m_failure;
+    std::string m_profileFault;
     DeviceManager::Queue m_ownQueue;
     orvitone::CommandQueue m_queue;
     bool m_tiled;

@@ -350,6 +350,7 @@ cv::Mat Renderer::renderFilm(const ViewportedMat& source) {
                             toPair(viewport.deviceSize)},
                            false);
     const cv::Mat rendered = processor->readBgr(CV_8U);
+    write(m_profileFault, processor->profileFault());
     const std::lock_guard lock(m_lock);
     if (!m_stopped)
         m_pictures.processor = std::move(processor);

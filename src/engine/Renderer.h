@@ -89,6 +89,9 @@ public:
     /// The middle of the cropped source, 1000 pixels wide and high.
     cv::Mat previewSource() const { return read(m_pictures.preview); }
 
+    /// Tells the user of a film or print profile that the film look does without; mostly empty.
+    std::string profileFault() const { return read(m_profileFault); }
+
     // For painting on the main window's screen.
     ViewportPicture viewportedDisplayImage() const { return read(m_pictures.viewSourceDisplay); }
     ViewportPicture viewportedRenderedDisplayImage() const { return read(m_pictures.viewRenderedDisplay); }
@@ -191,6 +194,7 @@ private:
     std::uint64_t m_edit = 0;            ///< the latest one that changes the rendered pictures
     std::uint64_t m_sourceEdit = 0;      ///< the same for those without the film look
     Pictures m_pictures;
+    std::string m_profileFault;
     bool m_stopped = false;
 
     // Each starts those above it, and must end before them.

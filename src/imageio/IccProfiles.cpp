@@ -1,6 +1,7 @@
 #include "imageio/IccProfiles.h"
 
 #include "app/Files.h"
+#include "app/Hash.h"
 #include "app/Log.h"
 #include "app/Paths.h"
 #include "app/UIStateService.h"
@@ -104,7 +105,7 @@ IccProfile IccProfileManager::findProfile(const std::string& description) const 
     return find(m_fromImages, description);
 }
 
-std::string IccProfileManager::profileFromImage(const std::string& path, bool keep) {
+ImageProfile IccProfileManager::profileFromImage(const std::string& path, bool keep) {
     std::vector<unsigned char> bytes;
     if (!readIccProfileBytes(path, bytes))
         return {};
@@ -120,12 +121,22 @@ std::string IccProfileManager::profileFromImage(const std::string& path, bool ke
 
     const std::string description = descriptionOf(profile);
     Logger::log(LogLevel::Debug, LogCategory::ICC, "Parsed temporary ICC Profile from image:", description);
-    if (keep && !description.empty() && !find(m_builtin, description)) {
-        const std::lock_guard lock(m_lock);
-        if (!find(m_fromImages, description))
-            m_fromImages.push_back({description, std::move(profile)});
-    }
-    return description;
+    if (!keep || description.empty() || find(m_builtin, description))
+        return {description, description};
+    const std::string_view content(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    return {keepImageProfile(description, std::move(profile), sha256Hex(content)), description};
+}
+
+std::string IccProfileManager::keepImageProfile(const std::string& description, IccProfile profile,
+                                                std::string hash) {
+    const std::lock_guard lock(m_lock);
+    if (const auto known = std::ranges::find(m_fromImages, hash, &Entry::hash); known != m_fromImages.end())
+        return known->name;
+    // All profiles that a calibration program makes may have one description.
+    const std::string name =
+        find(m_fromImages, description) ? description + " (" + hash.substr(0, 8) + ")" : description;
+    m_fromImages.push_back({name, std::move(profile), std::move(hash)});
+    return name;
 }
 
 std::vector<std::string> IccProfileManager::profileNames() const {

@@ -22,6 +22,12 @@ struct DisplaySource {
     std::function<std::string()> mainWindowScreen; ///< on any thread; empty without a window
 };
 
+/// What an image's own profile is called; empty when it has none.
+struct ImageProfile {
+    std::string name;        ///< for `findProfile`, while the program runs
+    std::string description; ///< by itself, which other profiles may share
+};
+
 /// All colour profiles by their description: the built-in ones, those met in images, and those of the
 /// displays. Any thread may use it.
 class IccProfileManager {
@@ -37,9 +43,8 @@ public:
     /// Null when there is no built-in or image profile of that description.
     IccProfile findProfile(const std::string& description) const;
 
-    /// The description of the image's own RGB profile, empty when it has none. `keep` makes it known to
-    /// `findProfile`.
-    std::string profileFromImage(const std::string& path, bool keep);
+    /// The image's own RGB profile. `keep` makes it known to `findProfile`.
+    ImageProfile profileFromImage(const std::string& path, bool keep);
 
     /// Image profiles in the order they were met, then the built-in ones.
     std::vector<std::string> profileNames() const;
@@ -54,11 +59,13 @@ private:
     struct Entry {
         std::string name;
         IccProfile profile;
+        std::string hash = {}; ///< of an image profile's bytes
     };
     using Entries = std::vector<Entry>;
 
     static Entries loadBuiltinProfiles();
     Entries loadDisplayProfiles() const;
+    std::string keepImageProfile(const std::string& description, IccProfile profile, std::string hash);
     IccProfile chooseDisplayProfile(const std::string& screen) const;
     static IccProfile find(const Entries& entries, const std::string& name);
 

@@ -5,6 +5,7 @@
 #include "imageio/HeaderCheck.h"
 #include "imageio/ImageKinds.h"
 #include "imageio/ImageMetadata.h"
+#include "imageio/JpegFile.h"
 #include "imageio/PixelConversions.h"
 #include "imageio/TiffFile.h"
 
@@ -15,11 +16,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-template <class... Values>
-void logError(const char* message, const Values&... values) {
-    Logger::log(LogLevel::Error, LogCategory::ImageProc, message, values...);
-}
-
 /// What the file will hold: BGR of the depth that the format can take. Empty for pixels that nobody makes.
 cv::Mat toFilePixels(const cv::Mat& image, bool sixteenBit) {
     cv::Mat pixels;
@@ -34,12 +30,40 @@ cv::Mat toFilePixels(const cv::Mat& image, bool sixteenBit) {
     return pixels;
 }
 
-std::vector<int> encoderParameters(const std::string& extension, int quality, bool sixteenBit) {
+std::vector<uchar> encode(const cv::Mat& pixels, const std::string& extension, int quality,
+                          const Resolution& resolution) {
     if (extension == "jpg" || extension == "jpeg")
-        return {cv::IMWRITE_JPEG_QUALITY, quality};
+        return encodeJpeg(pixels, quality, resolution);
+    std::vector<int> parameters;
     // Sixteen bits of a photograph only grow when they are compressed.
     constexpr int uncompressed = 1;
-    return sixteenBit ? std::vector<int>{cv::IMWRITE_TIFF_COMPRESSION, uncompressed} : std::vector<int>();
+    if (pixels.depth() == CV_16U)
+        parameters = {cv::IMWRITE_TIFF_COMPRESSION, uncompressed};
+    if (resolution.x > 0)
+        parameters.insert(parameters.end(), {cv::IMWRITE_TIFF_RESUNIT, resolution.unit, cv::IMWRITE_TIFF_XDPI,
+                                             resolution.x, cv::IMWRITE_TIFF_YDPI, resolution.y});
+    std::vector<uchar> file;
+    if (!cv::imencode("." + extension, pixels, file, parameters))
+        throw std::runtime_error("the picture can't be encoded");
+    return file;
+}
+
+/// The path itself, or the next one with a number that is free.
+std::string createNumberedFile(const fs::path& path, std::string_view bytes) {
+    for (int number = 0;; ++number) {
+        fs::path free = path;
+        if (number > 0)
+            free.replace_filename(path.stem().string() + "_" + std::to_string(number) +
+                                  path.extension().string());
+        if (fileExists(free))
+            continue;
+        // Another program may take the name meanwhile.
+        const std::error_code error = createFile(free, bytes);
+        if (!error)
+            return free;
+        if (error != std::errc::file_exists)
+            throw std::system_error(error, free);
+    }
 }
 
 template <class Decode>
@@ -68,19 +92,19 @@ cv::Mat imreadUnicode(const std::string& path, int flags) {
     return readImage(path, [&](const QByteArray& bytes) { return decodeByFlags(bytes, flags); });
 }
 
-cv::Mat imreadBgr8(const std::string& path, int reduction) {
+cv::Mat imreadBgr8(const std::string& path, int reduction, bool* isDamaged) {
     // The flags make the decoder deliver three channels of 8 bits whatever the file holds.
-    const int flags = reduction == 8   ? cv::IMREAD_REDUCED_COLOR_8
-                      : reduction == 4 ? cv::IMREAD_REDUCED_COLOR_4
-                      : reduction == 2 ? cv::IMREAD_REDUCED_COLOR_2
-                                       : cv::IMREAD_COLOR;
-    return readImage(path, [flags](const QByteArray& bytes) {
-        return isTiff(bytes) ? decodeTiff(bytes, false) : decodeByFlags(bytes, flags);
+    return readImage(path, [&](const QByteArray& bytes) {
+        return isJpeg(bytes)   ? decodeJpeg(bytes, reduction, isDamaged)
+               : isTiff(bytes) ? decodeTiff(bytes, false)
+                               : decodeByFlags(bytes, cv::IMREAD_COLOR);
     });
 }
 
-cv::Mat imreadBgr8or16(const std::string& path) {
-    return readImage(path, [](const QByteArray& bytes) {
+cv::Mat imreadBgr8or16(const std::string& path, bool* isDamaged) {
+    return readImage(path, [&](const QByteArray& bytes) {
+        if (isJpeg(bytes))
+            return decodeJpeg(bytes, 1, isDamaged);
         if (isTiff(bytes))
             return decodeTiff(bytes, true);
         const cv::Mat image = decodeByFlags(bytes, cv::IMREAD_COLOR | cv::IMREAD_ANYDEPTH);
@@ -88,35 +112,23 @@ cv::Mat imreadBgr8or16(const std::string& path) {
     });
 }
 
-bool save_image(const cv::Mat& image, const std::string& path, int quality, int bitDepth,
-                const ImageMetadata* metadata) {
-    const auto fail = [&](const char* message, const char* detail = "") {
-        logError(message, path, detail);
-        return false;
-    };
-    try {
-        fs::path target = path;
-        if (isRawFile(path))
-            target.replace_extension(".jpg");
-        const std::string extension = lowerExtensionOf(target.string());
-        const bool sixteenBit = bitDepth == 16 && (extension == "tif" || extension == "tiff");
-        std::vector<uchar> file;
-        {
-            const cv::Mat pixels = toFilePixels(image, sixteenBit);
-            if (pixels.empty())
-                return fail("save_image: Cannot save an empty image:");
-            if (!cv::imencode("." + extension, pixels, file,
-                              encoderParameters(extension, quality, sixteenBit)))
-                return fail("save_image: imwrite failed for:");
-        }
-        // A picture without its metadata is better than none.
-        if (metadata && !writeImageMetadata(file, *metadata))
-            logError("Failed to write metadata back to file:", path);
-        const std::string_view bytes(reinterpret_cast<const char*>(file.data()), file.size());
-        return createFile(target.string(), bytes) || fail("save_image: imwrite failed for:");
-    } catch (const cv::Exception& error) {
-        return fail("save_image: OpenCV exception:", error.what());
-    } catch (const std::exception& error) {
-        return fail("save_image: Exception:", error.what());
+std::string save_image(const cv::Mat& image, const std::string& path, int quality, int bitDepth,
+                       const ImageMetadata* metadata) {
+    fs::path target = path;
+    if (isRawFile(path))
+        target.replace_extension(".jpg");
+    const std::string extension = lowerExtensionOf(target);
+    const bool sixteenBit = bitDepth == 16 && (extension == "tif" || extension == "tiff");
+    std::vector<uchar> file;
+    {
+        const cv::Mat pixels = toFilePixels(image, sixteenBit);
+        if (pixels.empty())
+            throw std::invalid_argument("there is no picture to save");
+        file = encode(pixels, extension, quality, metadata ? resolutionOf(*metadata) : Resolution());
     }
+    // A picture without its metadata is better than none.
+    if (metadata && !writeImageMetadata(file, *metadata))
+        Logger::log(LogLevel::Error, LogCategory::ImageProc,
+                    "Failed to write metadata back to file:", target.string());
+    return createNumberedFile(target, {reinterpret_cast<const char*>(file.data()), file.size()});
 }

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <string_view>
 
 namespace {
@@ -45,10 +46,17 @@ bool isPlaceXmpKey(const std::string& key) {
 
 bool belongsToOldFile(const Exiv2::Exifdatum& datum) {
     constexpr std::array groups = {"Image2"sv, "Image3"sv, "Thumbnail"sv, "Iop"sv};
+    // TIFF's own tags tell how the pixels are stored, but for these.
+    constexpr uint16_t endOfTiffTags = 0x300;
+    constexpr std::array pictureTags = {
+        "DocumentName"sv, "ImageDescription"sv, "Make"sv,     "Model"sv,  "Orientation"sv,  "XResolution"sv,
+        "YResolution"sv,  "ResolutionUnit"sv,   "Software"sv, "Artist"sv, "HostComputer"sv, "DateTime"sv,
+    };
     constexpr std::array imageTags = {
-        "InterColorProfile"sv,   "ImageResources"sv,      "TransferFunction"sv,
-        "WhitePoint"sv,          "ReferenceBlackWhite"sv, "PrimaryChromaticities"sv,
-        "CFARepeatPatternDim"sv, "CFAPattern"sv,          "TIFFEPStandardID"sv,
+        "InterColorProfile"sv,    "ImageResources"sv,
+        "CFARepeatPatternDim"sv,  "CFAPattern"sv,
+        "TIFFEPStandardID"sv,     "VignettingCorrParams"sv,
+        "DistortionCorrParams"sv, "ChromaticAberrationCorrParams"sv,
     };
     constexpr std::array photoTags = {
         "PixelXDimension"sv, "PixelYDimension"sv, "InteroperabilityTag"sv,
@@ -58,6 +66,8 @@ bool belongsToOldFile(const Exiv2::Exifdatum& datum) {
     constexpr uint16_t firstDngTag = 0xC612, serialNumber = 0xC62F, lensInfo = 0xC630;
 
     const std::string group = datum.groupName(), tag = datum.tagName();
+    if (group == "Image" && datum.tag() < endOfTiffTags)
+        return std::ranges::count(pictureTags, tag) == 0;
     if (group == "Image")
         return std::ranges::count(imageTags, tag) > 0 ||
                (datum.tag() >= firstDngTag && datum.tag() != serialNumber && datum.tag() != lensInfo);
@@ -67,14 +77,25 @@ bool belongsToOldFile(const Exiv2::Exifdatum& datum) {
 
 bool belongsToOldPixels(const Exiv2::Xmpdatum& datum) {
     constexpr std::array keys = {
-        "Xmp.tiff.ImageWidth"sv,       "Xmp.tiff.ImageLength"sv,
-        "Xmp.tiff.BitsPerSample"sv,    "Xmp.tiff.Compression"sv,
-        "Xmp.tiff.SamplesPerPixel"sv,  "Xmp.tiff.PhotometricInterpretation"sv,
-        "Xmp.tiff.WhitePoint"sv,       "Xmp.tiff.PrimaryChromaticities"sv,
-        "Xmp.tiff.TransferFunction"sv, "Xmp.tiff.ReferenceBlackWhite"sv,
-        "Xmp.exif.PixelXDimension"sv,  "Xmp.exif.PixelYDimension"sv,
-        "Xmp.exif.ColorSpace"sv,       "Xmp.exif.Gamma"sv,
-        "Xmp.photoshop.ICCProfile"sv,  "Xmp.photoshop.ColorMode"sv,
+        "Xmp.tiff.ImageWidth"sv,
+        "Xmp.tiff.ImageLength"sv,
+        "Xmp.tiff.PlanarConfiguration"sv,
+        "Xmp.tiff.YCbCrSubSampling"sv,
+        "Xmp.tiff.YCbCrPositioning"sv,
+        "Xmp.tiff.BitsPerSample"sv,
+        "Xmp.tiff.Compression"sv,
+        "Xmp.tiff.SamplesPerPixel"sv,
+        "Xmp.tiff.PhotometricInterpretation"sv,
+        "Xmp.tiff.WhitePoint"sv,
+        "Xmp.tiff.PrimaryChromaticities"sv,
+        "Xmp.tiff.TransferFunction"sv,
+        "Xmp.tiff.ReferenceBlackWhite"sv,
+        "Xmp.exif.PixelXDimension"sv,
+        "Xmp.exif.PixelYDimension"sv,
+        "Xmp.exif.ColorSpace"sv,
+        "Xmp.exif.Gamma"sv,
+        "Xmp.photoshop.ICCProfile"sv,
+        "Xmp.photoshop.ColorMode"sv,
     };
     const std::string key = datum.key();
     return key.starts_with("Xmp.xmp.Thumbnails") || std::ranges::count(keys, key) > 0;
@@ -122,6 +143,23 @@ bool logErrors(const std::string& path, Step step) {
     }
 }
 
+/// Scans often tell their resolution in the first bytes of a JPEG file alone.
+void addJfifResolution(Exiv2::Image& image, Exiv2::ExifData& exif) {
+    constexpr std::array keys = {"Exif.Image.XResolution", "Exif.Image.YResolution"};
+    constexpr size_t headerSize = 18, unitAt = 13, firstAt = 14;
+    Exiv2::BasicIo& io = image.io();
+    if (image.imageType() != Exiv2::ImageType::jpeg || io.size() < headerSize ||
+        exif.findKey(Exiv2::ExifKey(keys[0])) != exif.end())
+        return;
+    const Exiv2::byte* const header = io.mmap();
+    const int unit = header[unitAt];
+    if (std::string_view(reinterpret_cast<const char*>(header) + 6, 5) != "JFIF\0"sv || unit < 1 || unit > 2)
+        return;
+    for (size_t i = 0; i < keys.size(); ++i)
+        exif[keys[i]] = Exiv2::Rational(header[firstAt + 2 * i] * 256 + header[firstAt + 2 * i + 1], 1);
+    exif["Exif.Image.ResolutionUnit"] = static_cast<uint16_t>(unit + 1);
+}
+
 ExivImagePtr openLogged(const std::string& path, const char* message) {
     ExivImagePtr image = openExivImage(path);
     if (!image)
@@ -137,6 +175,7 @@ bool readImageMetadata(const std::string& path, ImageMetadata& metadata) {
             return false;
         readExivMetadata(*image);
         metadata = {image->exifData(), image->iptcData(), image->xmpData()};
+        addJfifResolution(*image, metadata.exif);
         Logger::log(LogLevel::Debug, LogCategory::Meta, "Metadata read successfully for:", path);
         return true;
     });
@@ -156,6 +195,18 @@ bool writeImageMetadata(std::vector<unsigned char>& file, const ImageMetadata& m
         image->setXmpData(fitting.xmp);
         return writeExivImageBack(*image, file);
     });
+}
+
+Resolution resolutionOf(const ImageMetadata& metadata) {
+    const auto number = [&](const char* key) {
+        const auto datum = metadata.exif.findKey(Exiv2::ExifKey(key));
+        const bool known = datum != metadata.exif.end() && datum->count() > 0;
+        return known ? static_cast<int>(std::lround(std::clamp(datum->toFloat(), 0.0F, 65535.0F))) : 0;
+    };
+    const Resolution resolution{number("Exif.Image.XResolution"), number("Exif.Image.YResolution"),
+                                number("Exif.Image.ResolutionUnit")};
+    const bool complete = resolution.x > 0 && resolution.y > 0;
+    return complete && (resolution.unit == 2 || resolution.unit == 3) ? resolution : Resolution();
 }
 
 void resetOrientation(ImageMetadata& metadata) {

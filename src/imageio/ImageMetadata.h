@@ -11,11 +11,19 @@ struct ImageMetadata {
     Exiv2::XmpData xmp;
 };
 
+/// Pixels in a unit of length, as it is meant to be printed; 0 when that isn't known.
+struct Resolution {
+    int x = 0, y = 0;
+    int unit = 2; ///< as EXIF and TIFF count it: 2 is an inch, 3 a centimetre
+};
+
 bool readImageMetadata(const std::string& path, ImageMetadata& metadata);
 
 /// Puts the metadata in place of an encoded image's own, but for what describes other pixels than these,
 /// which are sRGB, and for what a JPEG file can't hold. False leaves the file as it was.
 bool writeImageMetadata(std::vector<unsigned char>& file, const ImageMetadata& metadata);
+
+Resolution resolutionOf(const ImageMetadata& metadata);
 
 /// For pixels that are upright already.
 void resetOrientation(ImageMetadata& metadata);

@@ -112,6 +112,23 @@ cv::Mat applyPerspective(const cv::Mat& src, const PerspectiveParams& perspectiv
     return corrected;
 }
 
+void turnUpright(cv::Mat& picture, int orientation) {
+    if (orientation >= 5)
+        cv::transpose(picture, picture);
+    constexpr int horizontally = 1, vertically = 0, both = -1;
+    switch (orientation) {
+    case 2:
+    case 6:
+        return cv::flip(picture, picture, horizontally);
+    case 3:
+    case 7:
+        return cv::flip(picture, picture, both);
+    case 4:
+    case 8:
+        return cv::flip(picture, picture, vertically);
+    }
+}
+
 cv::Rect computeCropRect(const CropParams& crop, cv::Size size) {
     if (!isValid(crop))
         throw std::invalid_argument("Invalid crop parameters");

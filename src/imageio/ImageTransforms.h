@@ -21,4 +21,7 @@ cv::Size rotatedSize(cv::Size size, double angle, bool expand);
 /// Stretches the quadrilateral between the four points to the full frame.
 cv::Mat applyPerspective(const cv::Mat& src, const PerspectiveParams& perspective, int interpolation);
 
+/// Turns and mirrors a picture that is stored in this orientation, as EXIF and TIFF number them from 1 to 8.
+void turnUpright(cv::Mat& picture, int orientation);
+
 cv::Rect computeCropRect(const CropParams& crop, cv::Size size);

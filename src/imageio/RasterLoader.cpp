@@ -15,7 +15,7 @@ void UniLoader_Raster::readPixels() {
         m_failed = true;
         return;
     }
-    m_image = m_sixteenBit ? imreadBgr8or16(m_path) : imreadBgr8(m_path, m_reduction);
+    m_image = m_sixteenBit ? imreadBgr8or16(m_path, &m_damaged) : imreadBgr8(m_path, m_reduction, &m_damaged);
     if (m_image.empty()) {
         Logger::log(LogLevel::Error, LogCategory::Renderer, "Failed to load image:", m_path);
         m_failed = true;
@@ -28,14 +28,15 @@ void UniLoader_Raster::readPixels() {
 void UniLoader_Raster::recordProfile() {
     auto& profiles = IccProfileManager::instance();
     // Also makes the file's own profile known to those who look it up.
-    std::string own = profiles.profileFromImage(m_path, true);
+    const ImageProfile own = profiles.profileFromImage(m_path, true);
     std::string& chosen = m_settings->source.icc_profile;
-    if (!chosen.empty() && profiles.findProfile(chosen))
+    // Among others of its description, the file's own one may have had another name when it was chosen.
+    if (!chosen.empty() && chosen != own.description && profiles.findProfile(chosen))
         return;
-    if (own.empty()) {
-        own = IccProfileManager::defaultProfileName();
-        Logger::log(LogLevel::Debug, LogCategory::ICC, "No embedded ICC profile, using default:", own,
+    chosen = own.name;
+    if (chosen.empty()) {
+        chosen = IccProfileManager::defaultProfileName();
+        Logger::log(LogLevel::Debug, LogCategory::ICC, "No embedded ICC profile, using default:", chosen,
                     "for:", m_path);
     }
-    chosen = std::move(own);
 }

@@ -1,6 +1,7 @@
 #include "imageio/TiffFile.h"
 
 #include "app/Log.h"
+#include "imageio/ImageTransforms.h"
 
 #include <algorithm>
 #include <array>
@@ -279,23 +280,6 @@ private:
     const bool m_separate;
     bool m_premultiplied = false;
 };
-
-void turnUpright(cv::Mat& picture, int orientation) {
-    if (orientation >= ORIENTATION_LEFTTOP)
-        cv::transpose(picture, picture);
-    constexpr int horizontally = 1, vertically = 0, both = -1;
-    switch (orientation) {
-    case ORIENTATION_TOPRIGHT:
-    case ORIENTATION_RIGHTTOP:
-        return cv::flip(picture, picture, horizontally);
-    case ORIENTATION_BOTRIGHT:
-    case ORIENTATION_RIGHTBOT:
-        return cv::flip(picture, picture, both);
-    case ORIENTATION_BOTLEFT:
-    case ORIENTATION_LEFTBOT:
-        return cv::flip(picture, picture, vertically);
-    }
-}
 } // namespace
 
 bool isTiff(const QByteArray& file) {

@@ -29,6 +29,8 @@ public:
     /// BGR of 8 or 16 bits; shares its pixels with the loader.
     cv::Mat image() const { return m_image; }
     bool failed() const { return m_failed; }
+    /// Whether a part of the picture is missing in the file.
+    bool isDamaged() const { return m_damaged; }
 
     /// The settings are borrowed: RAW settings are read from them, and the source profile is written.
     void setEditSettings(EditSettings* settings) { m_settings = settings; }
@@ -38,6 +40,7 @@ protected:
     EditSettings* m_settings;
     cv::Mat m_image;
     bool m_failed = false;
+    bool m_damaged = false;
 };
 
 /// The loader for a file of this name; null when there is none. Opens nothing yet. `decoderThreads` limits

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// The table in film_art.S, which tools/film_art writes.
+// The table in film_art.S, which tools/film_art.cpp writes.
 struct FilmArt {
     const char* name;
     const char* data;

@@ -4,6 +4,7 @@
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
 #include "engine/EditManager.h"
+#include "ui/BatchProgressDialog.h"
 #include "ui/BatchSettingsDialog.h"
 
 namespace {
@@ -28,7 +29,11 @@ bool exportItems(std::vector<BatchItem> items, const std::string& projectId) {
     job.settings = SettingsStore::instance().settings.batch;
     BatchProcessor& processor = BatchProcessor::instance();
     processor.start(std::move(job));
-    return processor.isFinished() && processor.failedCount() == 0;
+    BatchProgressDialog().exec();
+    // The program's end closes the dialog too.
+    processor.requestStop();
+    processor.waitUntilEnded();
+    return processor.isFinished() && processor.failures().empty();
 }
 } // namespace
 

@@ -21,16 +21,18 @@ struct BatchJob {
     BatchSettings settings;
 };
 
+struct ExportFailure {
+    std::string path;   ///< of the image
+    std::string reason; ///< for the user
+};
+
 /// Writes images to a folder, one after the other, on a thread of its own. For the GUI thread.
 class BatchProcessor {
 public:
     static BatchProcessor& instance();
 
-    /// Shows how far the export is. Returns when the user has closed that and all work has ended.
+    /// Waits for the end of an earlier one.
     void start(BatchJob job);
-
-    // What it does without showing anything.
-    void begin(BatchJob job);
     void waitUntilEnded() const { m_running.wait(true); }
 
     /// The image in progress is still finished.
@@ -41,17 +43,19 @@ public:
     bool isStopped() const { return m_stopped; }
     int currentIndex() const { return m_currentIndex; }
     int imageCount() const { return static_cast<int>(m_job.items.size()); }
-    int failedCount() const { return m_failedCount; }
+    /// The images that were not written, once it has ended.
+    const std::vector<ExportFailure>& failures() const { return m_failures; }
     const BatchJob& job() const { return m_job; }
 
 private:
     BatchProcessor() = default;
     void run();
+    void noteFailure(const std::exception& error);
 
     BatchJob m_job; ///< stays as it is during a run
     std::atomic<bool> m_running = false;
     std::atomic<bool> m_stopRequested = false;
     std::atomic<bool> m_stopped = false;
     std::atomic<int> m_currentIndex = 0;
-    std::atomic<int> m_failedCount = 0;
+    std::vector<ExportFailure> m_failures;
 };

@@ -22,7 +22,8 @@ BatchProgressDialog::BatchProgressDialog()
     : QDialog(UIStateService::instance().mainWindow())
     , m_status(new QLabel(tr("Starting batch...")))
     , m_stop(new QPushButton(tr("Stop Batch")))
-    , m_reveal(new QPushButton(tr("Reveal Destination Folder"))) {
+    , m_reveal(new QPushButton(tr("Reveal Destination Folder")))
+    , m_failures(new QPlainTextEdit) {
     setWindowTitle(tr("Export progress"));
     setProperty("utilityToolBody", true);
     setWidgetClass(this, QStringLiteral("dialog"), appStyleSheet());
@@ -33,6 +34,9 @@ BatchProgressDialog::BatchProgressDialog()
     addCenteredRow(layout, m_stop, m_reveal);
     for (QPushButton* button : {m_stop, m_reveal})
         button->setFixedWidth(160);
+    layout->addWidget(m_failures);
+    m_failures->setReadOnly(true);
+    m_failures->hide();
     m_reveal->hide();
 
     connect(m_stop, &QPushButton::released, this, &BatchProgressDialog::stopOrClose);
@@ -43,10 +47,12 @@ BatchProgressDialog::BatchProgressDialog()
 
 void BatchProgressDialog::poll() {
     const BatchProcessor& processor = BatchProcessor::instance();
-    const int failed = processor.failedCount(), total = processor.imageCount();
-    if (processor.isStopped())
+    const int total = processor.imageCount();
+    if (processor.isStopped()) {
+        const std::size_t failed = processor.failures().size();
         showEnd(failed > 0 ? tr("Export stopped, %1 failed (see log)").arg(failed) : tr("Export stopped"));
-    else if (processor.isFinished()) {
+    } else if (processor.isFinished()) {
+        const std::size_t failed = processor.failures().size();
         showEnd(failed > 0 ? tr("Export finished, %1 of %2 failed (see log)").arg(failed).arg(total)
                            : tr("Export complete"));
         m_reveal->show();
@@ -59,6 +65,18 @@ void BatchProgressDialog::showEnd(const QString& text) {
     m_status->setText(text);
     m_stop->setText(tr("Close"));
     m_stop->setEnabled(true);
+    showFailures();
+}
+
+void BatchProgressDialog::showFailures() {
+    QStringList failures;
+    for (const ExportFailure& failure : BatchProcessor::instance().failures())
+        failures << QString::fromStdString(fileNameOf(failure.path) + ": " + failure.reason);
+    if (failures.isEmpty())
+        return;
+    m_failures->setPlainText(failures.join(u'\n'));
+    m_failures->show();
+    setFixedHeight(300);
 }
 
 void BatchProgressDialog::stopOrClose() {

@@ -2,6 +2,7 @@
 
 #include <QDialog>
 #include <QLabel>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTimer>
 
@@ -19,11 +20,13 @@ public:
 private:
     void poll();
     void showEnd(const QString& text);
+    void showFailures();
     void stopOrClose();
     void revealDestination();
 
     QLabel* const m_status;
     QPushButton* const m_stop;
     QPushButton* const m_reveal;
+    QPlainTextEdit* const m_failures; ///< a line for each image that was not written
     QTimer m_timer;
 };

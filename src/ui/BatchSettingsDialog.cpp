@@ -9,6 +9,7 @@
 #include <QFileDialog>
 #include <QScreen>
 #include <algorithm>
+#include <cmath>
 
 namespace {
 void select(ComboBox* box, const QVariant& data, int fallback) {
@@ -113,7 +114,7 @@ QGroupBox* BatchSettingsDialog::makeFormat() {
         showFormat();
     });
     connect(m_quality, &SliderTextInput::valueAction, this,
-            [this] { m_settings.jpegQuality = static_cast<int>(m_quality->value()); });
+            [this] { m_settings.jpegQuality = static_cast<int>(std::lround(m_quality->value())); });
     connect(m_bitDepth, &ComboBox::currentIndexChanged, this,
             [this] { m_settings.tiffBitDepth = m_bitDepth->currentData().toInt(); });
     layout->addWidget(format);

@@ -16,8 +16,9 @@ TEST(Log, LineHasTimeThreadAndValues) {
 }
 
 TEST(Log, SwitchesDecideWhatIsWritten) {
-    Logger::instance();
-    Logger::log(LogLevel::Error, LogCategory::App, "while off");
+    Logger::log(LogLevel::Error, LogCategory::App, "an error while off");
+    Logger::log(LogLevel::Warning, LogCategory::App, "a warning while off");
+    EXPECT_THAT(readFile(logFilePath()), HasSubstr("an error while off"));
     const LogCapture log;
     Logger::log(LogLevel::Debug, LogCategory::App, "no debug");
     Logger::instance().debugEnabled = true;
@@ -25,7 +26,7 @@ TEST(Log, SwitchesDecideWhatIsWritten) {
     Logger::log(LogLevel::DevDebug, LogCategory::App, "developer");
     Logger::instance().debugEnabled = false;
     EXPECT_THAT(log.text(), HasSubstr("wanted debug"));
-    for (const char* unwanted : {"while off", "no debug", "developer"})
+    for (const char* unwanted : {"a warning while off", "no debug", "developer"})
         EXPECT_THAT(readFile(logFilePath()), Not(HasSubstr(unwanted)));
 }
 

@@ -18,7 +18,7 @@ namespace {
 void convertWithProfileOf(const std::string& path) {
     const auto nothing = [] { return std::string(); };
     IccProfileManager profiles({[] { return QList<DisplayIccProfile>(); }, nothing, nothing});
-    const IccProfile own = profiles.findProfile(profiles.profileFromImage(path, true));
+    const IccProfile own = profiles.findProfile(profiles.profileFromImage(path, true).name);
     cv::Mat output;
     for (const int type : {CV_8UC3, CV_16UC3, CV_32FC4}) {
         const cv::Mat picture(4, 4, type, cv::Scalar(0.1, 0.5, 0.9, 1));

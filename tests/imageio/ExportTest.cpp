@@ -21,6 +21,9 @@ TEST(Export, PicturesKeepTheirColoursAndMetadata) {
         ASSERT_TRUE(readImageMetadata(source, metadata));
         metadata.exif["Exif.Photo.LensModel"] = "50mm";
         metadata.exif["Exif.Image.Orientation"] = uint16_t{8};
+        for (const char* key : {"Exif.Image.XResolution", "Exif.Image.YResolution"})
+            metadata.exif[key] = Exiv2::Rational(300, 1);
+        metadata.exif["Exif.Image.ResolutionUnit"] = uint16_t{2};
 
         EditSettings settings;
         settings.crop.rotation = 90;
@@ -43,10 +46,11 @@ TEST(Export, PicturesKeepTheirColoursAndMetadata) {
             const std::filesystem::path target = testDataDir() / "out" / name;
             std::filesystem::create_directory(target.parent_path());
             std::filesystem::remove(target);
-            ASSERT_TRUE(save_image(floats, target, 100, 16, &metadata));
+            ASSERT_NO_THROW(save_image(floats, target, 100, 16, &metadata));
             ImageMetadata written;
             ASSERT_TRUE(readImageMetadata(target, written));
             EXPECT_EQ(written.exif["Exif.Photo.LensModel"].toString(), "50mm");
+            EXPECT_EQ(written.exif["Exif.Image.XResolution"].toLong(), 300);
             EXPECT_EQ(written.exif.findKey(Exiv2::ExifKey("Exif.Image.DNGVersion")), written.exif.end());
             cv::Mat expected;
             rgba_float_to_bgr8(expected, floats);

@@ -56,7 +56,7 @@ TEST(IccProfiles, BuiltInOnesAreDescribedAsListed) {
 TEST(IccProfiles, AnImagesProfileIsKeptOnceByItsDescription) {
     IccProfileManager manager = managerWithout();
     const std::string path = pictureWith(profileBytes("My Scanner"));
-    EXPECT_EQ(manager.profileFromImage(path, false), "My Scanner");
+    EXPECT_EQ(manager.profileFromImage(path, false).name, "My Scanner");
     EXPECT_FALSE(manager.findProfile("My Scanner"));
 
     manager.profileFromImage(path, true);
@@ -67,16 +67,30 @@ TEST(IccProfiles, AnImagesProfileIsKeptOnceByItsDescription) {
     EXPECT_EQ(manager.profileNames().size(), 6U);
     EXPECT_EQ(manager.profileNames().front(), "My Scanner");
 
-    EXPECT_EQ(manager.profileFromImage(pictureWith(profileBytes("Beta RGB")), true), "Beta RGB");
+    EXPECT_EQ(manager.profileFromImage(pictureWith(profileBytes("Beta RGB")), true).name, "Beta RGB");
     EXPECT_EQ(manager.profileNames().size(), 6U);
+}
+
+TEST(IccProfiles, OtherProfilesOfTheSameDescriptionAreKeptApart) {
+    IccProfileManager manager = managerWithout();
+    const QByteArray first = profileBytes("Monitor");
+    QByteArray second = first;
+    second[24] = static_cast<char>(second[24] + 1); // the year it was made in
+    EXPECT_EQ(manager.profileFromImage(pictureWith(first), true).name, "Monitor");
+    const ImageProfile other = manager.profileFromImage(pictureWith(second), true);
+    EXPECT_EQ(other.description, "Monitor");
+    EXPECT_TRUE(manager.findProfile(other.name));
+    EXPECT_NE(manager.findProfile(other.name), manager.findProfile("Monitor"));
+    EXPECT_EQ(manager.profileFromImage(pictureWith(first), true).name, "Monitor");
+    EXPECT_EQ(manager.profileNames().size(), 7U);
 }
 
 TEST(IccProfiles, ProfilesThatDoNotFitAnRgbPictureCountAsNone) {
     IccProfileManager manager = managerWithout();
     for (const QByteArray& bytes :
          {profileBytes("Dot Gain", Kind::Grey), profileBytes(""), QByteArray(200, 'x')})
-        EXPECT_EQ(manager.profileFromImage(pictureWith(bytes), true), "");
-    EXPECT_EQ(manager.profileFromImage(writePicture("none.jpg", gradient({8, 8}, CV_8UC3)), true), "");
+        EXPECT_EQ(manager.profileFromImage(pictureWith(bytes), true).name, "");
+    EXPECT_EQ(manager.profileFromImage(writePicture("none.jpg", gradient({8, 8}, CV_8UC3)), true).name, "");
     EXPECT_THAT(manager.profileNames(), builtinNames);
 }
 

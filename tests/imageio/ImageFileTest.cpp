@@ -108,22 +108,22 @@ TEST(ImageFile, SavesInTheDepthThatTheFormatTakes) {
     const cv::Mat deep(4, 4, CV_16UC3, {0, 32768, 65535}), bytes(4, 4, CV_8UC3, {0, 128, 255});
     for (const cv::Mat& picture : {floats, deep, bytes}) {
         SCOPED_TRACE(picture.type());
-        ASSERT_TRUE(save_image(picture, folder / "a.TIF", 95, 16));
+        ASSERT_NO_THROW(save_image(picture, folder / "a.TIF", 95, 16));
         const cv::Mat expected =
             picture.type() == CV_8UC3 ? cv::Mat(4, 4, CV_16UC3, {0, 128 * 257, 65535}) : deep;
         EXPECT_EQ(difference(imreadBgr8or16(folder / "a.TIF"), expected), 0);
-        ASSERT_TRUE(save_image(picture, folder / "b.tiff", 95, 8));
+        ASSERT_NO_THROW(save_image(picture, folder / "b.tiff", 95, 8));
         EXPECT_EQ(difference(imreadBgr8or16(folder / "b.tiff"), bytes), 0);
         fs::remove(folder / "a.TIF");
         fs::remove(folder / "b.tiff");
     }
     const cv::Mat detailed = gradient({200, 100}, CV_32FC4);
-    ASSERT_TRUE(save_image(detailed, folder / "low.jpg", 10, 16));
-    ASSERT_TRUE(save_image(detailed, folder / "high.jpg", 100, 16));
+    ASSERT_NO_THROW(save_image(detailed, folder / "low.jpg", 10, 16));
+    ASSERT_NO_THROW(save_image(detailed, folder / "high.jpg", 100, 16));
     EXPECT_LT(fs::file_size(folder / "low.jpg"), fs::file_size(folder / "high.jpg"));
 
     writeFile(folder / "b.nef", "the camera's own");
-    ASSERT_TRUE(save_image(floats, folder / "b.nef", 95, 8));
+    ASSERT_NO_THROW(save_image(floats, folder / "b.nef", 95, 8));
     EXPECT_EQ(readFile(folder / "b.nef"), "the camera's own");
     EXPECT_FALSE(imreadBgr8(folder / "b.jpg").empty());
 }
@@ -132,11 +132,11 @@ TEST(ImageFile, AFailedSaveLeavesOnlyWhatWasThere) {
     const cv::Mat picture = gradient({8, 8}, CV_32FC4);
     const fs::path folder = testDataDir() / "failed", earlier = folder / "earlier.jpg";
     writeFile(earlier, "earlier");
-    EXPECT_FALSE(save_image(picture, earlier, 95, 8));
+    EXPECT_EQ(save_image(picture, earlier, 95, 8), folder / "earlier_1.jpg");
     EXPECT_EQ(readFile(earlier), "earlier");
-    EXPECT_FALSE(save_image(picture, folder / "a.abc", 95, 8));
-    EXPECT_FALSE(save_image(picture, folder / "missing" / "x.jpg", 95, 8));
-    EXPECT_FALSE(save_image(gradient({8, 8}, CV_32FC3), folder / "three-floats.jpg", 95, 8));
-    EXPECT_FALSE(save_image({}, folder / "nothing.jpg", 95, 8));
-    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
+    EXPECT_ANY_THROW(save_image(picture, folder / "a.abc", 95, 8));
+    EXPECT_ANY_THROW(save_image(picture, folder / "missing" / "x.jpg", 95, 8));
+    EXPECT_ANY_THROW(save_image(gradient({8, 8}, CV_32FC3), folder / "three-floats.jpg", 95, 8));
+    EXPECT_ANY_THROW(save_image({}, folder / "nothing.jpg", 95, 8));
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 2);
 }

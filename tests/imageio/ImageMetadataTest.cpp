@@ -92,7 +92,10 @@ TEST(ImageMetadata, DescribesThePixelsOfTheFileThatItGoesTo) {
     ImageMetadata metadata = fromParis();
     metadata.exif["Exif.Photo.ColorSpace"] = uint16_t{65535};
     metadata.exif["Exif.Iop.InteroperabilityIndex"] = "R03";
-    metadata.exif["Exif.Image.ImageWidth"] = uint32_t{6000};
+    const char* const pixelTags[] = {"Exif.Image.ImageWidth", "Exif.Image.Compression",
+                                     "Exif.Image.TileWidth", "Exif.Image.PageNumber"};
+    for (const char* key : pixelTags)
+        metadata.exif[key] = uint16_t{6000};
     metadata.exif["Exif.Image.CFARepeatPatternDim"] = uint16_t{2};
     metadata.exif["Exif.Image.ColorMatrix1"] = "1/1 0/1 0/1 0/1 1/1 0/1 0/1 0/1 1/1";
     metadata.exif["Exif.Image.LensInfo"] = "50/1 50/1 2/1 2/1";
@@ -117,6 +120,10 @@ TEST(ImageMetadata, DescribesThePixelsOfTheFileThatItGoesTo) {
              {"Exif.Iop.InteroperabilityIndex", "Exif.Image.CFARepeatPatternDim", "Exif.Image.ColorMatrix1"})
             EXPECT_FALSE((has<Exiv2::ExifData, Exiv2::ExifKey>(written.exif, key))) << key;
         EXPECT_FALSE((has<Exiv2::XmpData, Exiv2::XmpKey>(written.xmp, "Xmp.photoshop.ICCProfile")));
+        for (const char* key : pixelTags) {
+            const auto tag = written.exif.findKey(Exiv2::ExifKey(key));
+            EXPECT_TRUE(tag == written.exif.end() || tag->toLong() != 6000) << key;
+        }
         EXPECT_EQ(readImageDimensions(path), std::pair(50, 40));
         EXPECT_THAT(readFile(path), Not(HasSubstr("the old picture")));
     }

@@ -97,9 +97,9 @@ protected:
     }
 
     int run(std::vector<BatchItem> items) const {
-        BatchProcessor::instance().begin({std::move(items), {}, settings});
+        BatchProcessor::instance().start({std::move(items), {}, settings});
         BatchProcessor::instance().waitUntilEnded();
-        return BatchProcessor::instance().failedCount();
+        return static_cast<int>(BatchProcessor::instance().failures().size());
     }
 
     const fs::path base = testDataDir() / testing::UnitTest::GetInstance()->current_test_info()->name();
@@ -218,11 +218,26 @@ TEST_F(BatchExport, AFailedImageHarmsNoOtherFile) {
     EXPECT_FALSE(fs::exists(out));
 }
 
+TEST_F(BatchExport, WhatCannotBeMadeWholeIsNotWritten) {
+    const std::string good = photo("a.jpg"), half = sources / "half.jpg";
+    const std::string bytes = readFile(good);
+    writeFile(half, bytes.substr(0, bytes.size() / 2));
+    EditSettings withoutFilm = filmLook(), withoutPaper = filmLook();
+    withoutFilm.state.film.profile.id = "lost film";
+    withoutPaper.state.print_options.print_media.profile.id = "lost paper";
+    EXPECT_EQ(run({{half}, {good, true, withoutFilm}, {good, true, withoutPaper}}), 3);
+    EXPECT_THAT(written(), IsEmpty());
+    const auto& failures = BatchProcessor::instance().failures();
+    EXPECT_EQ(failures[0].path, half);
+    EXPECT_THAT(failures[1].reason, HasSubstr("lost film"));
+    EXPECT_THAT(failures[2].reason, HasSubstr("lost paper"));
+}
+
 TEST_F(BatchExport, StopsAfterTheImageInProgress) {
     const std::vector<BatchItem> items(50, {photo("a.jpg"), true, filmLook()});
     BatchProcessor& processor = BatchProcessor::instance();
     for (int round = 0; round < 3; ++round) {
-        processor.begin({items, {}, settings});
+        processor.start({items, {}, settings});
         processor.requestStop();
         processor.waitUntilEnded();
         EXPECT_TRUE(processor.isStopped());

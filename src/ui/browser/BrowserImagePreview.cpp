@@ -154,7 +154,8 @@ void BrowserImagePreview::startBuild() {
         std::vector<QImage> picture;
         std::string reason;
         try {
-            const cv::Mat finished = makeFinishedPicture(path, edits, applyEdits, isWanted);
+            const cv::Mat finished =
+                makeFinishedPicture(path, edits, {.applyEdits = applyEdits, .isWanted = isWanted}).image;
             if (finished.empty())
                 return;
             picture = toDisplay(finished);

@@ -1,0 +1,208 @@
+#include "imageio/JpegFile.h"
+
+#include "imageio/ImageTransforms.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QScopeGuard>
+#include <array>
+#include <csetjmp>
+#include <cstdio>
+#include <opencv2/imgproc.hpp>
+
+// They need what stands above.
+#include <jpeglib.h>
+// Its codes need the ones of the library's header.
+#include <jerror.h>
+
+namespace {
+constexpr uchar startOfFrame = 0xC0, startOfScan = 0xDA, firstRestart = 0xD0;
+constexpr size_t markerSize = 2;
+
+/// What the library tells of one file.
+struct Report : jpeg_error_mgr {
+    std::jmp_buf leave;
+    std::array<char, JMSG_LENGTH_MAX> reason{};
+    bool isDamaged = false;
+};
+
+Report& reportOf(j_common_ptr jpeg) {
+    return *static_cast<Report*>(jpeg->err);
+}
+
+void leave(j_common_ptr jpeg) {
+    Report& report = reportOf(jpeg);
+    report.format_message(jpeg, report.reason.data());
+    std::longjmp(report.leave, 1);
+}
+
+/// Other warnings are of no harm, such as a missing end behind a whole picture.
+void noteDamage(j_common_ptr jpeg, int /*level*/) {
+    const int code = jpeg->err->msg_code;
+    reportOf(jpeg).isDamaged |=
+        code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE || code == JWRN_MUST_RESYNC;
+}
+
+void listen(Report& report) {
+    jpeg_std_error(&report);
+    report.error_exit = leave;
+    report.emit_message = noteDamage;
+}
+
+/// False when the library gives up. It leaves the steps by a jump, so that they can't hold anything that
+/// needs a destructor.
+template <class Steps>
+bool run(Report& report, Steps steps) {
+    if (setjmp(report.leave))
+        return false;
+    steps();
+    return true;
+}
+
+/// As EXIF numbers it.
+int orientationOf(const QByteArray& file) {
+    constexpr std::array<int, 8> numbers = {1, 2, 4, 3, 6, 7, 5, 8};
+    QBuffer buffer;
+    buffer.setData(file);
+    return numbers.at(QImageReader(&buffer, "jpeg").transformation());
+}
+
+/// Such files hold the colours inverted.
+cv::Mat cmykToBgr(const cv::Mat& cmyk) {
+    cv::Mat bgr(cmyk.size(), CV_8UC3), black;
+    cv::mixChannels({cmyk}, {bgr}, {0, 2, 1, 1, 2, 0});
+    cv::extractChannel(cmyk, black, 3);
+    cv::cvtColor(black, black, cv::COLOR_GRAY2BGR);
+    cv::multiply(bgr, black, bgr, 1 / 255.0);
+    return bgr;
+}
+
+void encodeStrip(const cv::Mat& strip, int quality, bool sharpColors, int blocks,
+                 const Resolution& resolution, std::vector<uchar>& file) {
+    Report report;
+    listen(report);
+    jpeg_compress_struct jpeg{};
+    jpeg.err = &report;
+    uchar* bytes = nullptr;
+    unsigned long size = 0;
+    const auto end = qScopeGuard([&] {
+        jpeg_destroy_compress(&jpeg);
+        std::free(bytes);
+    });
+    const bool done = run(report, [&] {
+        jpeg_create_compress(&jpeg);
+        jpeg_mem_dest(&jpeg, &bytes, &size);
+        jpeg.image_width = static_cast<JDIMENSION>(strip.cols);
+        jpeg.image_height = static_cast<JDIMENSION>(strip.rows);
+        jpeg.input_components = 3;
+        jpeg.in_color_space = JCS_EXT_BGR;
+        jpeg_set_defaults(&jpeg);
+        jpeg_set_quality(&jpeg, quality, TRUE);
+        if (sharpColors)
+            jpeg.comp_info[0].h_samp_factor = jpeg.comp_info[0].v_samp_factor = 1;
+        jpeg.restart_interval = static_cast<unsigned>(blocks);
+        if (resolution.x > 0) {
+            jpeg.density_unit = static_cast<UINT8>(resolution.unit - 1);
+            jpeg.X_density = static_cast<UINT16>(resolution.x);
+            jpeg.Y_density = static_cast<UINT16>(resolution.y);
+        }
+        jpeg_start_compress(&jpeg, TRUE);
+        while (jpeg.next_scanline < jpeg.image_height) {
+            auto* row = const_cast<JSAMPROW>(strip.ptr(static_cast<int>(jpeg.next_scanline)));
+            jpeg_write_scanlines(&jpeg, &row, 1);
+        }
+        jpeg_finish_compress(&jpeg);
+    });
+    if (!done)
+        throw std::runtime_error(report.reason.data());
+    file.assign(bytes, bytes + size);
+}
+
+/// Where the header's segment of this kind begins.
+size_t findSegment(const std::vector<uchar>& file, uchar kind) {
+    size_t at = markerSize;
+    while (file.at(at + 1) != kind)
+        at += markerSize + file.at(at + 2) * 256U + file.at(at + 3);
+    return at;
+}
+
+/// One file of strips that were encoded by themselves. A decoder starts anew at the marks between them.
+std::vector<uchar> join(const std::vector<std::vector<uchar>>& strips, int height) {
+    std::vector<uchar> file = strips.front();
+    const size_t frame = findSegment(file, startOfFrame), scan = findSegment(file, startOfScan);
+    file[frame + 5] = static_cast<uchar>(height / 256);
+    file[frame + 6] = static_cast<uchar>(height % 256);
+    const auto pixels = static_cast<ptrdiff_t>(scan + markerSize + file[scan + 3]);
+    size_t size = 0;
+    for (const auto& strip : strips)
+        size += strip.size();
+    file.reserve(size);
+    for (size_t i = 1; i < strips.size(); ++i) {
+        file.back() = static_cast<uchar>(firstRestart + (i - 1) % 8); // instead of the end
+        file.insert(file.end(), strips[i].begin() + pixels, strips[i].end());
+    }
+    return file;
+}
+} // namespace
+
+bool isJpeg(const QByteArray& file) {
+    return file.startsWith("\xFF\xD8\xFF");
+}
+
+cv::Mat decodeJpeg(const QByteArray& file, int reduction, bool* isDamaged) {
+    Report report;
+    listen(report);
+    jpeg_decompress_struct jpeg{};
+    jpeg.err = &report;
+    const auto end = qScopeGuard([&] { jpeg_destroy_decompress(&jpeg); });
+    const auto start = [&] {
+        jpeg_create_decompress(&jpeg);
+        jpeg_mem_src(&jpeg, reinterpret_cast<const uchar*>(file.constData()),
+                     static_cast<unsigned long>(file.size()));
+        jpeg_read_header(&jpeg, TRUE);
+        jpeg.out_color_space = jpeg.num_components == 4 ? JCS_CMYK : JCS_EXT_BGR;
+        jpeg.scale_num = 1;
+        jpeg.scale_denom = static_cast<unsigned>(reduction);
+        jpeg_start_decompress(&jpeg);
+    };
+    constexpr uint64_t mostPixels = 1 << 30;
+    if (!run(report, start) || uint64_t{jpeg.output_width} * jpeg.output_height > mostPixels)
+        return {};
+    cv::Mat picture(static_cast<int>(jpeg.output_height), static_cast<int>(jpeg.output_width),
+                    CV_8UC(jpeg.output_components));
+    const auto read = [&] {
+        while (jpeg.output_scanline < jpeg.output_height) {
+            JSAMPROW row = picture.ptr(static_cast<int>(jpeg.output_scanline));
+            jpeg_read_scanlines(&jpeg, &row, 1);
+        }
+    };
+    if (!run(report, read))
+        return {};
+    if (isDamaged)
+        *isDamaged = report.isDamaged;
+    if (picture.channels() == 4)
+        picture = cmykToBgr(picture);
+    turnUpright(picture, orientationOf(file));
+    return picture;
+}
+
+std::vector<uchar> encodeJpeg(const cv::Mat& picture, int quality, const Resolution& resolution) {
+    CV_Assert(picture.type() == CV_8UC3 && !picture.empty());
+    if (std::max(picture.cols, picture.rows) > JPEG_MAX_DIMENSION)
+        throw std::runtime_error("the picture is too long for a JPEG file");
+    const bool sharpColors = quality >= 90;
+    const int blockSide = sharpColors ? 8 : 16;
+    const int blocksInRow = (picture.cols + blockSide - 1) / blockSide;
+    // As the file format counts them, and enough for all processors.
+    constexpr int mostBlocks = 65535, mostRows = 16;
+    const int rows = std::clamp(mostBlocks / blocksInRow, 1, mostRows);
+    const int height = rows * blockSide;
+
+    std::vector<std::vector<uchar>> strips(static_cast<size_t>((picture.rows + height - 1) / height));
+    cv::parallel_for_({0, static_cast<int>(strips.size())}, [&](const cv::Range& range) {
+        for (int i = range.start; i < range.end; ++i)
+            encodeStrip(picture.rowRange(i * height, std::min((i + 1) * height, picture.rows)), quality,
+                        sharpColors, rows * blocksInRow, resolution, strips[static_cast<size_t>(i)]);
+    });
+    return join(strips, picture.rows);
+}

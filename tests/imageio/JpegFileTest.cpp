@@ -1,0 +1,64 @@
+#include "imageio/JpegFile.h"
+
+#include "support/Pictures.h"
+#include "support/TestData.h"
+
+#include <gtest/gtest.h>
+#include <opencv2/imgcodecs.hpp>
+
+namespace {
+QByteArray encoded(const cv::Mat& picture, int quality) {
+    const std::vector<uchar> file = encodeJpeg(picture, quality, {300, 300});
+    return {reinterpret_cast<const char*>(file.data()), static_cast<qsizetype>(file.size())};
+}
+
+cv::Mat decodedByOthers(const QByteArray& file) {
+    return cv::imdecode(cv::Mat(1, static_cast<int>(file.size()), CV_8U, const_cast<char*>(file.data())),
+                        cv::IMREAD_COLOR);
+}
+} // namespace
+
+TEST(JpegFile, StripsMakeOneFileForAllReaders) {
+    for (const cv::Size size : {cv::Size(900, 701), cv::Size(30, 20), cv::Size(9000, 40)})
+        for (const int quality : {89, 90}) {
+            const cv::Mat picture = gradient(size, CV_8UC3);
+            const QByteArray file = encoded(picture, quality);
+            EXPECT_LE(difference(decodedByOthers(file), picture), 16) << size << quality;
+            EXPECT_EQ(difference(decodeJpeg(file, 1), decodedByOthers(file)), 0);
+        }
+}
+
+TEST(JpegFile, HighQualityKeepsColorsSharp) {
+    cv::Mat stripes(64, 64, CV_8UC3, {0, 0, 200});
+    for (int x = 0; x < stripes.cols; x += 2)
+        stripes.col(x) = cv::Scalar(200, 0, 0);
+    EXPECT_LE(difference(decodeJpeg(encoded(stripes, 95), 1), stripes), 20);
+    EXPECT_GE(difference(decodeJpeg(encoded(stripes, 80), 1), stripes), 80);
+}
+
+TEST(JpegFile, PicturesComeUpright) {
+    for (uint16_t orientation = 1; orientation <= 8; ++orientation) {
+        const std::string path = writePicture("turned.jpg", gradient({40, 24}, CV_8UC3));
+        ImageMetadata metadata;
+        metadata.exif["Exif.Image.Orientation"] = orientation;
+        ASSERT_TRUE(putMetadata(path, metadata));
+        const QByteArray file = QByteArray::fromStdString(readFile(path));
+        EXPECT_EQ(difference(decodeJpeg(file, 1), decodedByOthers(file)), 0) << orientation;
+    }
+}
+
+TEST(JpegFile, TellsWhenAPartIsMissing) {
+    const QByteArray whole = encoded(gradient({640, 480}, CV_8UC3), 95);
+    QByteArray overwritten = whole;
+    overwritten.replace(whole.size() / 2, 2000, QByteArray(2000, '\0'));
+    const std::pair<QByteArray, bool> cases[] = {{whole, false},
+                                                 {whole.chopped(2), false}, // only its end mark is missing
+                                                 {whole + "more", false},
+                                                 {whole.first(whole.size() / 2), true},
+                                                 {overwritten, true}};
+    for (const auto& [file, isMissing] : cases) {
+        bool isDamaged = !isMissing;
+        EXPECT_EQ(decodeJpeg(file, 1, &isDamaged).size(), cv::Size(640, 480));
+        EXPECT_EQ(isDamaged, isMissing) << file.size();
+    }
+}

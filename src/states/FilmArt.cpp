@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// The table in film_art.S, which tools/film_art.cpp writes.
+// The table in film_art.S, which tools/film_art writes.
 struct FilmArt {
     const char* name;
     const char* data;

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-// The built-in film pictures: which there are, and what they show. tools/film_art.cpp draws them by these
+// The built-in film pictures: which there are, and what they show. tools/film_art draws them by these
 // tables, and the repositories offer them.
 
 namespace orvitone::art {

@@ -44,7 +44,7 @@ TEST(DeviceDeathTest, IsAbsentWithoutAnOpenCLRuntime) {
             auto& pool = gpu_device_cache::instance();
             const bool empty = pool.get_device_list().empty() && !pool.get_default_device() &&
                                !pool.get_default_command_queue();
-            _exit(empty ? 0 : 1);
+            std::exit(empty ? 0 : 1); // unlike _exit, takes its temporary folder along
         },
         testing::ExitedWithCode(0), "");
 }

@@ -110,6 +110,15 @@ std::int64_t modifiedAt(const fs::path& file) {
     return std::chrono::floor<std::chrono::seconds>(time).time_since_epoch().count() + from1601To1970;
 }
 
+/// As entries keep them; 0, 0 when there is no such file.
+std::pair<std::int64_t, std::int64_t> sizeAndTime(const fs::path& file) {
+    try {
+        return {static_cast<std::int64_t>(fs::file_size(file)), modifiedAt(file)};
+    } catch (const fs::filesystem_error&) {
+        return {};
+    }
+}
+
 std::string previewColumn(int index) {
     return index == 2 ? "preview2_blob_id" : "preview1_blob_id";
 }
@@ -254,16 +263,7 @@ CatalogStats Catalog::stats() const {
 std::string Catalog::addEntry(const std::string& path) {
     if (!isOpen())
         return {};
-    std::int64_t size = 0;
-    std::int64_t time = 0;
-    try {
-        if (fs::exists(path)) {
-            size = static_cast<std::int64_t>(fs::file_size(path));
-            time = modifiedAt(path);
-        }
-    } catch (const fs::filesystem_error&) {
-        // Files that can't be read have an entry too.
-    }
+    const auto [size, time] = sizeAndTime(path); // files that can't be read have an entry too
     const std::string id = sha256Hex(path);
     const std::string name = fileNameOf(path);
     log(LogLevel::Debug, "addEntry:", name, "size:", size);
@@ -573,6 +573,30 @@ std::optional<cv::Mat> Catalog::loadPreview(const std::string& entryId, int inde
 
 std::optional<cv::Mat> Catalog::loadProjectPreview(const std::string& slotId, int index) const {
     return readPreview("project_entries", slotId, index);
+}
+
+bool Catalog::arePreviewsOfPresentFile(const std::string& path) {
+    const auto entry = findEntryByPath(path);
+    const std::pair<std::int64_t, std::int64_t> file = sizeAndTime(path);
+    // Those of a file that is away are all there is to see.
+    if (!entry || file.second == 0 || file == std::pair(entry->file_size, entry->file_modified_at))
+        return true;
+    withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+        Transaction transaction(database);
+        SqliteStatement(database,
+                        "UPDATE project_entries SET preview1_blob_id = NULL, preview2_blob_id = NULL "
+                        "WHERE entry_id = ?",
+                        entry->entry_id)
+            .step();
+        SqliteStatement(database,
+                        "UPDATE entries SET preview1_blob_id = NULL, preview2_blob_id = NULL, file_size = ?, "
+                        "file_modified_at = ? WHERE id = ?",
+                        file.first, file.second, entry->entry_id)
+            .step();
+        transaction.commit();
+        return true;
+    });
+    return false;
 }
 
 bool Catalog::forgetPreview(const std::string& path, const std::string& slotId) {

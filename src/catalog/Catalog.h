@@ -30,7 +30,7 @@ struct ProjectEntryRow {
 /// All that is stored of an image file.
 struct CatalogEntry : ProjectEntryRow {
     std::string directory;
-    std::int64_t file_size = 0;        ///< when the entry was added
+    std::int64_t file_size = 0;        ///< when the entry was added, or found to have another file
     std::int64_t file_modified_at = 0; ///< likewise; in seconds since 1601
     std::string edit_blob_id;          ///< like the others empty when there is none
     std::string preview1_blob_id;
@@ -157,6 +157,9 @@ public:
                              const PreviewOptions& options = {});
     std::optional<cv::Mat> loadPreview(const std::string& entryId, int index = 1) const;
     std::optional<cv::Mat> loadProjectPreview(const std::string& slotId, int index = 1) const;
+    /// Whether the previews of a file and its slots show the file as it is now. They are forgotten when it
+    /// has become another one.
+    bool arePreviewsOfPresentFile(const std::string& path);
     /// Of a project's slot, or without one of the file: after its edits were replaced.
     bool forgetPreview(const std::string& path, const std::string& slotId);
 

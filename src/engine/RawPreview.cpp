@@ -29,7 +29,9 @@ cv::Mat develop(const std::string& path, EditSettings settings) {
 bool saveRawPreview(const RawPreviewJob& job) {
     if (AppRuntime::instance().isShuttingDown())
         return false;
-    const cv::Mat preview = job.image.empty() ? develop(job.path, job.settings) : makeRawPreview(job.image);
+    // The file may have become another one since it was opened.
+    const bool isDeveloped = catalogInstance().arePreviewsOfPresentFile(job.path) && !job.image.empty();
+    const cv::Mat preview = isDeveloped ? makeRawPreview(job.image) : develop(job.path, job.settings);
     return !preview.empty() && storeRawPreview(job.path, job.slotId, job.editsId, preview);
 }
 

@@ -9,6 +9,7 @@
 #include "imageio/PreviewImage.h"
 
 #include <cmath>
+#include <filesystem>
 #include <opencv2/imgproc.hpp>
 
 namespace {
@@ -36,12 +37,18 @@ cv::Mat scaledTo(const cv::Mat& image, const ThumbnailRequest& request) {
     return scaled;
 }
 
+std::filesystem::file_time_type timeOf(const std::string& path) {
+    std::error_code ignored;
+    return std::filesystem::last_write_time(path, ignored);
+}
+
 class ThumbnailLoader {
 public:
     ThumbnailLoader(const ThumbnailRequest& request, const std::function<bool()>& isWanted)
         : m_request(request)
         , m_isWanted(isWanted)
-        , m_usesPreviews(isRawFile(request.path) && !request.edits) {}
+        , m_usesPreviews(isRawFile(request.path) && !request.edits)
+        , m_fileTime(timeOf(request.path)) {}
 
     std::optional<Thumbnail> load() {
         if (!m_isWanted())
@@ -53,7 +60,7 @@ public:
             if (auto saved = catalogInstance().loadSavedEdits(m_request.path, m_request.slotId))
                 m_result.edits = std::make_shared<const EditSettings>(std::move(*saved));
         }
-        if (m_usesPreviews && readPreview())
+        if (m_usesPreviews && catalogInstance().arePreviewsOfPresentFile(m_request.path) && readPreview())
             return std::move(m_result);
         if (!m_isWanted())
             return {};
@@ -65,6 +72,11 @@ private:
     /// A slot with edits of its own looks different from its file.
     bool isSlotEdited() const { return !m_request.slotId.empty() && m_result.edits; }
 
+    std::optional<ImageInfo> knownInfo() const {
+        auto info = thumbnailCache().get(m_request.path);
+        return info && info->fileTime == m_fileTime ? info : std::nullopt;
+    }
+
     bool readPreview() {
         std::optional<cv::Mat> preview;
         if (!m_request.slotId.empty())
@@ -74,10 +86,10 @@ private:
                 preview = catalogInstance().loadPreview(entry->entry_id);
         if (!preview || preview->empty())
             return false;
-        auto info = thumbnailCache().get(m_request.path);
+        auto info = knownInfo();
         if (!info) {
             info = ImageInfo{readImageDimensions(m_request.path).value_or(std::pair(0, 0)),
-                             readExifSummary(m_request.path)};
+                             readExifSummary(m_request.path), m_fileTime};
             thumbnailCache().put(m_request.path, *info);
         }
         m_result.dimensions = info->dimensions;
@@ -91,10 +103,12 @@ private:
         m_result.failed = loaded.failed;
         m_result.missing = loaded.missing;
 
-        const auto info = thumbnailCache().get(m_request.path);
-        thumbnailCache().put(m_request.path,
-                             {loaded.dimensions, info ? info->exif : readExifSummary(m_request.path)});
-        if (m_usesPreviews && !loaded.image.empty() && m_isWanted())
+        const auto info = knownInfo();
+        thumbnailCache().put(
+            m_request.path,
+            {loaded.dimensions, info ? info->exif : readExifSummary(m_request.path), m_fileTime});
+        // A file that is still being written would keep its first half.
+        if (m_usesPreviews && !loaded.image.empty() && m_isWanted() && timeOf(m_request.path) == m_fileTime)
             storeRawPreview(m_request.path, m_request.slotId, m_result.editsId, makeRawPreview(loaded.image));
         m_result.image = scaledTo(toDefaultProfile(loaded.image, loaded.profile), m_request);
     }
@@ -114,6 +128,7 @@ private:
     const ThumbnailRequest& m_request;
     const std::function<bool()>& m_isWanted;
     const bool m_usesPreviews;
+    const std::filesystem::file_time_type m_fileTime;
     Thumbnail m_result;
 };
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "imageio/ExifSummary.h"
 
+#include <filesystem>
 #include <list>
 #include <mutex>
 #include <optional>
@@ -13,6 +14,7 @@
 struct ImageInfo {
     std::pair<int32_t, int32_t> dimensions; ///< width and height; 0, 0 when not known
     ExifSummary exif;
+    std::filesystem::file_time_type fileTime{}; ///< of the file when it was read
 };
 
 /// Remembers the images used last, by their exact path. Any thread may use it.

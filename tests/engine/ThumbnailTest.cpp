@@ -60,8 +60,31 @@ TEST(Thumbnail, RawFilesAreDecodedOnce) {
     const Catalog& catalog = catalogInstance();
     EXPECT_EQ(catalog.loadPreview(catalog.findEntryByPath(path)->entry_id)->size(), cv::Size(600, 400));
 
-    writeFile(path, "overwritten");
+    // Nobody has looked into the file since.
+    const auto time = std::filesystem::last_write_time(path);
+    writeFile(path, std::string(std::filesystem::file_size(path), 'x'));
+    std::filesystem::last_write_time(path, time);
     EXPECT_EQ(load({.path = path, .size = {192, 192}}).image.size(), cv::Size(192, 128));
+}
+
+TEST(Thumbnail, ARawFileReplacedByAnotherIsDecodedAnew) {
+    Catalog& catalog = catalogInstance();
+    const std::string path = rawFile("replaced.dng");
+    const auto slots =
+        catalog.addToProject(catalog.createProject("replaced"), {catalog.getOrCreateEntryId(path)}, false);
+    const ThumbnailRequest requests[] = {{.path = path, .size = {192, 192}},
+                                         {.path = path, .slotId = slots[0], .size = {192, 192}}};
+    for (const ThumbnailRequest& request : requests)
+        EXPECT_EQ(load(request).image.size(), cv::Size(192, 128));
+
+    writeFile(path, dngFile({800, 1200}));
+    std::filesystem::last_write_time(path,
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
+    for (const ThumbnailRequest& request : requests) {
+        const Thumbnail present = load(request);
+        EXPECT_EQ(present.image.size(), cv::Size(128, 192));
+        EXPECT_THAT(present.dimensions, Pair(800, 1200));
+    }
 }
 
 TEST(Thumbnail, AnEditedSlotIsDevelopedByItself) {

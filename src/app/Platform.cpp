@@ -4,6 +4,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QGuiApplication>
 #include <QScreen>
 #include <QStandardPaths>
@@ -82,8 +83,8 @@ bool moveToRecycleBin(const QString& path) {
     data.mkpath(QStringLiteral("."));
     data.mkdir(trash, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 
-    if (QString inTrash;
-        data.exists(trash) && QFile::moveToTrash(path, &inTrash) && QDir::isAbsolutePath(inTrash))
+    if (QString inTrash; QFileInfo(data.filePath(trash)).isDir() && QFile::moveToTrash(path, &inTrash) &&
+                         QDir::isAbsolutePath(inTrash))
         return true;
     Logger::log(LogLevel::Error, LogCategory::Filesystem,
                 "Failed to move file to Recycle Bin:", path.toStdString());

@@ -61,8 +61,15 @@ TEST(RecycleBin, WithoutATrashTheFileStays) {
     writeFile(testDataDir() / "no folder", "");
     qputenv("XDG_DATA_HOME", (testDataDir() / "no folder").c_str());
     EXPECT_FALSE(moveToRecycleBin(QString::fromStdString(file)));
-    qputenv("XDG_DATA_HOME", testDataDir().c_str());
     EXPECT_EQ(readFile(file), "photo");
+
+    const std::filesystem::path data = testDataDir() / "data";
+    std::filesystem::create_directories(data);
+    std::filesystem::create_symlink("/dev/null", data / "Trash");
+    qputenv("XDG_DATA_HOME", data.c_str());
+    EXPECT_FALSE(moveToRecycleBin(QString::fromStdString(file)));
+    EXPECT_EQ(readFile(file), "photo");
+    qputenv("XDG_DATA_HOME", testDataDir().c_str());
 }
 
 TEST(RevealInExplorer, OpensTheFolderWithoutAShell) {

@@ -10,6 +10,7 @@
 #include "ui/presets/PresetSelection.h"
 
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QRegularExpression>
 
 namespace {
@@ -97,18 +98,18 @@ QString askExportPath(const PresetEntry& preset) {
     QFileDialog dialog(mainWindow(), QObject::tr("Export Film Preset"), startFolder(last().presetExportDir),
                        QObject::tr("Film Preset files (*.ovpreset);;All files (*)"));
     dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix(suffix);
+    // It would ask about the name as it was typed, which another suffix may still follow.
+    dialog.setOption(QFileDialog::DontConfirmOverwrite);
     dialog.selectFile(proposedFileName(preset));
-    if (!dialog.exec())
-        return {};
-    QString path = dialog.selectedFiles().front();
-    if (QFileInfo(path).suffix() == suffix)
-        return path;
-    // The dialog has asked about another file.
-    path += u'.' + suffix;
-    const QString question = QObject::tr("\"%1\" already exists.\nDo you want to replace it?");
-    return !QFileInfo::exists(path) || askConfirmation(question.arg(QFileInfo(path).fileName())) ? path
-                                                                                                 : QString();
+    while (dialog.exec()) {
+        QString path = dialog.selectedFiles().front();
+        if (QFileInfo(path).suffix() != suffix)
+            path += u'.' + suffix;
+        const QString question = QObject::tr("\"%1\" already exists.\nDo you want to replace it?");
+        if (!QFileInfo::exists(path) || askConfirmation(question.arg(QFileInfo(path).fileName())))
+            return path;
+    }
+    return {};
 }
 
 void rememberFolder(const QString& file) {

@@ -14,6 +14,7 @@
 #include <tuple>
 
 namespace fs = std::filesystem;
+using namespace std::chrono_literals;
 
 namespace {
 /// What a first start offers.
@@ -52,6 +53,21 @@ void describeAll(std::vector<ListedImage>& images) {
         for (int i = range.start; i < range.end; ++i)
             describe(images[static_cast<std::size_t>(i)]);
     });
+}
+
+/// Those that may still be written, though never many: the last ones tell when the writing is over.
+std::vector<ListedImage> youngOf(const std::vector<ListedImage>& images) {
+    constexpr std::size_t most = 16;
+    const auto now = fs::file_time_type::clock::now();
+    std::vector<const ListedImage*> changed;
+    for (const ListedImage& image : images)
+        if (image.changed > now - 1min && image.changed < now + 1min)
+            changed.push_back(&image);
+    std::ranges::sort(changed, std::greater(), &ListedImage::changed);
+    std::vector<ListedImage> young;
+    for (std::size_t i = 0; i < std::min(most, changed.size()); ++i)
+        young.push_back(*changed[i]);
+    return young;
 }
 } // namespace
 
@@ -121,6 +137,31 @@ void BrowserFoldersModel::refreshListing() {
     }
 }
 
+bool BrowserFoldersModel::lookAtYoungImages() {
+    std::vector<ListedImage> listed = youngOf(m_listing->images);
+    if (listed.empty() || m_looksAtYoung)
+        return !listed.empty();
+    const auto look = [this, listed = std::move(listed), owner = m_mailbox.address()] {
+        std::vector<ListedImage> present = listed;
+        describeAll(present);
+        owner.post([this, present, listed] {
+            m_looksAtYoung = false;
+            // What is written for long comes in now and then, before it counts as old.
+            const bool standsStill = std::exchange(m_young, present) == present;
+            const bool isDue = listed.front().changed < fs::file_time_type::clock::now() - 30s;
+            if (present != listed && (standsStill || isDue) && !isReading())
+                refreshListing();
+        });
+    };
+    try {
+        BackgroundWorkers::instance().start(look);
+        m_looksAtYoung = true;
+    } catch (const std::system_error&) {
+        // The next look will do.
+    }
+    return true;
+}
+
 void BrowserFoldersModel::takeListing(int reading, std::shared_ptr<Listing> listing) {
     if (reading != m_startedReading)
         return;
@@ -130,7 +171,8 @@ void BrowserFoldersModel::takeListing(int reading, std::shared_ptr<Listing> list
     }
     m_finishedReading = reading;
     // Folders are read anew much more often than they change.
-    if (listing->source == m_listing->source && listing->images == m_listing->images) {
+    if (listing->source == m_listing->source && listing->images == m_listing->images &&
+        listing->leftOut == m_listing->leftOut) {
         onUIState();
         return;
     }
@@ -160,7 +202,8 @@ std::shared_ptr<BrowserFoldersModel::Listing> BrowserFoldersModel::read(const Ca
                                                                         const Source& source) {
     auto listing = std::make_shared<Listing>();
     listing->source = source;
-    listing->images = source.isProject ? readProject(catalog, source.id) : readFolder(catalog, source.id);
+    listing->images =
+        source.isProject ? readProject(catalog, source.id) : readFolder(catalog, source.id, listing->leftOut);
     for (ListedImage& image : listing->images) {
         listing->byKey.emplace(image.key(), &image);
         listing->byPath.emplace(image.path, &image);
@@ -168,7 +211,8 @@ std::shared_ptr<BrowserFoldersModel::Listing> BrowserFoldersModel::read(const Ca
     return listing;
 }
 
-std::vector<ListedImage> BrowserFoldersModel::readFolder(const Catalog& catalog, const std::string& path) {
+std::vector<ListedImage> BrowserFoldersModel::readFolder(const Catalog& catalog, const std::string& path,
+                                                         int& leftOut) {
     if (path.empty())
         return {};
     const QDir folder(QString::fromStdString(path));
@@ -177,12 +221,20 @@ std::vector<ListedImage> BrowserFoldersModel::readFolder(const Catalog& catalog,
         return {};
     }
     std::vector<ListedImage> images;
-    for (const QString& name : folder.entryList(QDir::Files, QDir::Unsorted)) {
+    std::error_code error;
+    for (fs::directory_iterator entry(path, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code ignored;
         ListedImage image;
-        image.filename = name.toStdString();
-        image.path = folder.absoluteFilePath(name).toStdString();
-        if (isSupportedImageFile(image.path))
-            images.push_back(std::move(image));
+        image.filename = entry->path().filename();
+        if (image.filename.starts_with('.') || !isSupportedImageFile(image.filename) ||
+            !entry->is_regular_file(ignored))
+            continue;
+        if (!QUtf8StringView(image.filename).isValidUtf8()) {
+            ++leftOut;
+            continue;
+        }
+        image.path = folder.absoluteFilePath(QString::fromStdString(image.filename)).toStdString();
+        images.push_back(std::move(image));
     }
     describeAll(images);
     std::ranges::sort(images, {},
@@ -253,7 +305,8 @@ std::vector<ProjectEntryRow> BrowserFoldersModel::filteredProjectRows(const std:
 }
 
 std::vector<ProjectEntryRow> BrowserFoldersModel::filteredFolderRows(const std::string& folder) const {
-    return arrangedRows(readFolder(m_catalog, folder));
+    int leftOut = 0;
+    return arrangedRows(readFolder(m_catalog, folder, leftOut));
 }
 
 void BrowserFoldersModel::select(std::vector<std::string> items) {
@@ -281,6 +334,7 @@ void BrowserFoldersModel::updateStats() {
         ++stats.ratingCounts[static_cast<std::size_t>(std::clamp(image.rating, 0, 5))];
         stats.totalMegabytes += image.megabytes;
     }
+    stats.leftOutCount = m_listing->leftOut;
     stats.totalCount = static_cast<int>(m_listing->images.size());
     stats.selectedCount = static_cast<int>(selection.size());
     for (const std::string& item : selection)

@@ -25,6 +25,7 @@ struct FolderStats {
     int rawCount = 0;
     std::array<int, 6> ratingCounts{};
     int totalCount = 0;
+    int leftOutCount = 0; ///< images that can't be listed, since their names aren't UTF-8
     int selectedCount = 0;
     int selectedMegabytes = 0;
     int totalMegabytes = 0;
@@ -65,6 +66,9 @@ public:
 
     /// Reads the files or slots anew, in the background.
     void refreshListing();
+    /// Reads anew, too, when images that were changed a short while ago are other ones by now, and stand
+    /// still. False when there are no such images.
+    bool lookAtYoungImages();
     /// Filters and sorts what was read as UIState says now, and drops from the selection what is no longer
     /// visible.
     void sortedListing();
@@ -121,6 +125,7 @@ private:
     struct Listing {
         Source source;
         std::vector<ListedImage> images;
+        int leftOut = 0; ///< whose names aren't UTF-8
         std::unordered_map<std::string_view, ListedImage*> byKey;
         std::unordered_multimap<std::string_view, ListedImage*> byPath;
     };
@@ -131,7 +136,7 @@ private:
         bool operator==(const Arrangement&) const = default;
     };
 
-    static std::vector<ListedImage> readFolder(const Catalog& catalog, const std::string& path);
+    static std::vector<ListedImage> readFolder(const Catalog& catalog, const std::string& path, int& leftOut);
     static std::vector<ListedImage> readProject(const Catalog& catalog, const std::string& id);
     static std::shared_ptr<Listing> read(const Catalog& catalog, const Source& source);
     static std::vector<const ListedImage*> arrange(const std::vector<ListedImage>& images,
@@ -148,7 +153,9 @@ private:
     std::shared_ptr<Listing> m_listing;
     int m_startedReading = 0;
     int m_finishedReading = 0;
-    bool m_ratedWhileReading = false;           ///< what comes may hold the ratings before
+    bool m_ratedWhileReading = false; ///< what comes may hold the ratings before
+    bool m_looksAtYoung = false;
+    std::vector<ListedImage> m_young;           ///< as they were at the last look
     std::optional<Arrangement> m_arrangement;   ///< of the visible items; nothing when it may be outdated
     std::unordered_set<std::string> m_selected; ///< the selection once more, to be searched
     Subscriptions m_subscriptions;

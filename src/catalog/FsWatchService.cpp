@@ -11,6 +11,7 @@
 namespace {
 constexpr int debounceMs = 500;
 constexpr int pollMs = 5000;
+constexpr int youngMs = 2000;
 } // namespace
 
 FsWatchService* FsWatchService::instance() {
@@ -20,21 +21,31 @@ FsWatchService* FsWatchService::instance() {
 
 FsWatchService::FsWatchService(BrowserFoldersModel& model, QObject* parent)
     : QObject(parent)
-    , m_model(model) {
+    , m_model(model)
+    , m_writeWatch([this] { changed(); }) {
     m_debounceTimer.setSingleShot(true);
     m_debounceTimer.setInterval(debounceMs);
     connect(&m_debounceTimer, &QTimer::timeout, this, &FsWatchService::onChanges);
     connect(&m_watcher, &QFileSystemWatcher::directoryChanged, this, [this](const QString& path) {
         Logger::log(LogLevel::Debug, LogCategory::Browser, "Directory changed on disk:", path.toStdString());
-        // Later changes don't put it off: copying many files may take long.
-        if (!m_debounceTimer.isActive())
-            m_debounceTimer.start();
+        changed();
+    });
+    m_youngTimer.setInterval(youngMs);
+    connect(&m_youngTimer, &QTimer::timeout, this, [this] {
+        if (!UIStateService::instance().isBrowserWorkspace() || !m_model.lookAtYoungImages())
+            m_youngTimer.stop();
     });
     m_subscriptions +=
         UIStateService::instance().stateSubject.subscribe([this](const UIState&) { onUIState(); });
     connect(&m_pollTimer, &QTimer::timeout, this, &FsWatchService::pollVolumes);
     m_pollTimer.start(pollMs);
     updateWatchedPaths();
+}
+
+void FsWatchService::changed() {
+    // Later changes don't put it off: copying many files may take long.
+    if (!m_debounceTimer.isActive())
+        m_debounceTimer.start();
 }
 
 void FsWatchService::setExtraPaths(const std::set<std::string>& paths) {
@@ -47,6 +58,7 @@ void FsWatchService::setExtraPaths(const std::set<std::string>& paths) {
 void FsWatchService::updateWatchedPaths() {
     std::set<std::string> paths = m_extraPaths;
     paths.insert(uiState().browser.directory.current);
+    m_writeWatch.setFolder(uiState().browser.directory.current);
     QSet<QString> wanted;
     for (const std::string& path : paths)
         if (const QString folder = QString::fromStdString(path); !path.empty() && QDir(folder).exists())
@@ -73,6 +85,8 @@ void FsWatchService::pollVolumes() {
 
 void FsWatchService::onUIState() {
     updateWatchedPaths();
+    if (!m_youngTimer.isActive())
+        m_youngTimer.start();
     if (m_pendingRescan && UIStateService::instance().isBrowserWorkspace()) {
         m_pendingRescan = false;
         m_model.requestRescan(false);

@@ -9,6 +9,7 @@
 
 #include <QTest>
 #include <filesystem>
+#include <fstream>
 
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
@@ -77,6 +78,8 @@ TEST_F(BrowserFoldersModelTest, ListsImagesOfTheWantedKinds) {
         add(name);
     fs::create_directory(folder + "/f.jpg");
     fs::create_symlink(folder + "/d.txt", folder + "/link.png");
+    fs::create_symlink("/dev/zero", folder + "/device.png");
+    add("g\xFC.jpg");
     BrowserFoldersModel model = makeModel();
     EXPECT_THAT(shown(model), ElementsAre("a.JPG", "b.jpeg", "c.CR2", "link.png"));
 
@@ -85,6 +88,7 @@ TEST_F(BrowserFoldersModelTest, ListsImagesOfTheWantedKinds) {
     writableUiState().browser.filter.showRaster = false;
     EXPECT_THAT(shown(model), IsEmpty());
     EXPECT_EQ(model.stats.totalCount, 4);
+    EXPECT_EQ(model.stats.leftOutCount, 1);
     EXPECT_EQ(model.stats.rasterCount, 3);
     EXPECT_EQ(model.stats.rawCount, 1);
 }
@@ -316,6 +320,30 @@ TEST_F(BrowserFoldersModelTest, ProposesFavoritesOnlyOnceAtTheFirstStart) {
     store.settingsLoaded = loaded;
 }
 
+TEST_F(BrowserFoldersModelTest, LooksAgainAtImagesUntilTheyStandStill) {
+    const std::string path = add("a.jpg");
+    BrowserFoldersModel model = makeModel();
+    listAnew(model);
+    const auto look = [&] {
+        const bool young = model.lookAtYoungImages();
+        EXPECT_TRUE(BackgroundWorkers::instance().waitUntilIdle(60s));
+        QCoreApplication::processEvents();
+        return young;
+    };
+    const auto listed = model.findItem(path)->changed;
+    for (const auto written : {listed + 1s, listed + 2s}) {
+        fs::last_write_time(path, written);
+        EXPECT_TRUE(look());
+        EXPECT_FALSE(model.isReading()) << "it is still growing";
+    }
+    look();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return model.findItem(path)->changed == listed + 2s; }, 60'000));
+
+    fs::last_write_time(path, listed - 1h);
+    listAnew(model);
+    EXPECT_FALSE(look());
+}
+
 TEST_F(BrowserFoldersModelTest, ChangesOnDiskAskForARescan) {
     fs::create_directories(base + "/open");
     BrowserFoldersModel model = makeModel();
@@ -331,16 +359,20 @@ TEST_F(BrowserFoldersModelTest, ChangesOnDiskAskForARescan) {
     QTest::qWait(50);
     EXPECT_EQ(rescans, 1);
 
+    // Nothing comes or goes here.
+    std::ofstream(folder + "/a.jpg") << "overwritten";
+    EXPECT_TRUE(QTest::qWaitFor([&] { return rescans == 2; }));
+
     // The editor isn't disturbed.
     service.setExtraPaths({base + "/open", base + "/missing", ""});
     writableUiState().workspace = workspace::editor;
     writeFile(base + "/open/c.jpg", "");
     QTest::qWait(700);
-    EXPECT_EQ(rescans, 1);
+    EXPECT_EQ(rescans, 2);
     UIStateService::instance().publish();
-    EXPECT_EQ(rescans, 1);
+    EXPECT_EQ(rescans, 2);
     writableUiState().workspace = workspace::browser;
     UIStateService::instance().publish();
     UIStateService::instance().publish();
-    EXPECT_EQ(rescans, 2);
+    EXPECT_EQ(rescans, 3);
 }

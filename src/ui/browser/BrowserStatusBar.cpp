@@ -42,6 +42,12 @@ QString describe(const BrowserFoldersModel& model) {
         .arg(stats.selectedCount)
         .arg(stats.selectedMegabytes);
 }
+
+QString leftOut(const FolderStats& stats) {
+    return stats.leftOutCount == 0
+               ? QString()
+               : BrowserStatusBar::tr("  Left out: %1 with names that aren't UTF-8").arg(stats.leftOutCount);
+}
 } // namespace
 
 BrowserStatusBar::BrowserStatusBar(QWidget* parent)
@@ -64,5 +70,5 @@ BrowserStatusBar::BrowserStatusBar(QWidget* parent)
 
 void BrowserStatusBar::showText() {
     if (UIStateService::instance().isBrowserWorkspace())
-        m_label->setText(describe(browserFoldersModel()));
+        m_label->setText(describe(browserFoldersModel()) + leftOut(browserFoldersModel().stats));
 }

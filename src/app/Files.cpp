@@ -6,6 +6,7 @@
 #include <QFileInfo>
 #include <QProcess>
 #include <QSaveFile>
+#include <QScopeGuard>
 #include <QStorageInfo>
 #include <QUuid>
 #include <array>
@@ -17,7 +18,7 @@
 #include <ctime>
 #include <fcntl.h>
 #include <filesystem>
-#include <fstream>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -78,6 +79,19 @@ std::error_code writeAll(int file, std::string_view bytes) {
     }
     return {};
 }
+
+bool readAll(int file, char* to, std::size_t size) {
+    while (size > 0) {
+        const ssize_t read = ::read(file, to, size);
+        if (read == 0 || (read < 0 && errno != EINTR))
+            return false;
+        if (read > 0) {
+            to += read;
+            size -= static_cast<std::size_t>(read);
+        }
+    }
+    return true;
+}
 } // namespace
 
 void setFileReport(FileReport report) {
@@ -85,15 +99,19 @@ void setFileReport(FileReport report) {
 }
 
 std::string readFile(const std::string& path) {
-    std::error_code error;
-    const std::uintmax_t size = fs::file_size(path, error);
-    std::ifstream file(path, std::ios::binary);
-    if (error || !file)
+    // Whoever opens a pipe would wait for its writer. Only what is open can't become something else.
+    const int file = ::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    if (file < 0)
+        return {};
+    const auto close = qScopeGuard([&] { ::close(file); });
+    struct stat state {};
+    if (fstat(file, &state) != 0 || !S_ISREG(state.st_mode))
         return {};
     std::string bytes;
+    const auto size = static_cast<std::size_t>(state.st_size);
     bytes.resize_and_overwrite(size, [&](char* content, std::size_t) {
         // Part of a file is none. The library may offer more room than was asked for.
-        return file.read(content, static_cast<std::streamsize>(size)) ? size : 0;
+        return readAll(file, content, size) ? size : 0;
     });
     return bytes;
 }
@@ -206,7 +224,8 @@ std::vector<std::string> listSubdirectories(const std::string& folder, bool hidd
     if (hiddenToo)
         filters |= QDir::Hidden;
     QFileInfoList entries = QDir(QString::fromStdString(folder)).entryInfoList(filters, QDir::NoSort);
-    entries.removeIf([](const QFileInfo& entry) { return entry.isJunction(); });
+    // The filter lets links to pipes and devices pass.
+    entries.removeIf([](const QFileInfo& entry) { return !entry.isDir() || entry.isJunction(); });
     std::sort(entries.begin(), entries.end(), [](const QFileInfo& a, const QFileInfo& b) {
         return a.fileName().compare(b.fileName(), Qt::CaseInsensitive) < 0;
     });

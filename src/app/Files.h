@@ -8,7 +8,8 @@
 
 // Files, folders and time stamps. All paths are UTF-8; nothing here throws, problems go to the log.
 
-/// Every byte of a file; nothing when it can't be read to its end.
+/// Every byte of a file; nothing when it can't be read to its end. Pipes and devices are no files: all
+/// content is read here, so that nothing waits for them.
 std::string readFile(const std::string& path);
 
 /// Replaces a file's whole content once the new one is on the disk, or leaves the file as it was and returns

@@ -1,8 +1,6 @@
 #pragma once
 
 #include <cereal/archives/json.hpp>
-#include <istream>
-#include <iterator>
 #include <sstream>
 #include <string>
 
@@ -29,8 +27,7 @@ void refuseExtremeNumbers(const std::string& text);
 /// Fills the record from the member called root, or from the first one if root is null. Throws a
 /// std::exception at the first missing or unfitting value; what was read before it stays in the record.
 template <class T>
-void readJson(std::istream& text, const char* root, T& record) {
-    std::string document(std::istreambuf_iterator<char>(text), {});
+void readJson(std::string document, const char* root, T& record) {
     refuseExtremeNumbers(document);
     std::istringstream stream(std::move(document));
     cereal::JSONInputArchive archive(stream);

@@ -7,7 +7,6 @@
 #include "app/SettingsJson.h"
 
 #include <filesystem>
-#include <fstream>
 
 namespace {
 constexpr LogCategory category = LogCategory::Settings;
@@ -27,8 +26,7 @@ void keepDamagedFile(const std::string& path) {
 template <class T>
 bool load(const std::string& path, T& record) {
     try {
-        std::ifstream file(path);
-        readJson(file, nullptr, record);
+        readJson(readFile(path), nullptr, record);
         return true;
     } catch (const std::exception&) {
         keepDamagedFile(path);

@@ -10,9 +10,9 @@
 
 #include <exiv2/exiv2.hpp>
 #include <filesystem>
-#include <fstream>
 #include <limits>
 #include <sodium.h>
+#include <sstream>
 
 namespace fs = std::filesystem;
 using nlohmann::json;
@@ -34,7 +34,7 @@ unsigned char* bytesOf(std::string& text) {
 std::string readKey() {
     const std::string path = resourcesDir() + "/payload.key";
     std::string digits;
-    std::ifstream(path) >> digits;
+    std::istringstream(readFile(path)) >> digits;
     std::string key(keySize, '\0');
     size_t size = 0;
     if (digits.size() == 2 * keySize &&

@@ -1,5 +1,7 @@
 #include "imageio/RawProcessor.h"
 
+#include "app/Files.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -12,11 +14,16 @@ RawProcessor::RawProcessor(int threads)
     , m_threads(threads) {}
 
 int RawProcessor::open(const std::string& path) {
-    return m_raw.open_file(path.c_str());
+    m_raw.recycle();
+    m_file = readFile(path);
+    return m_file.empty() ? LIBRAW_IO_ERROR : m_raw.open_buffer(m_file.data(), m_file.size());
 }
 
 int RawProcessor::unpack() {
     const int code = m_raw.unpack();
+    // What follows needs only the sensor's values.
+    m_raw.recycle_datastream();
+    m_file = {};
     if (code != 0 || m_raw.error_count() == 0)
         return code;
     // LibRaw goes on with damaged data and leaves the rest of the picture black.

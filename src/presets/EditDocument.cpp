@@ -9,9 +9,8 @@ std::string serializeEditSettings(const EditSettings& settings) {
 
 std::optional<EditSettings> deserializeEditSettings(const std::string& text) {
     try {
-        std::istringstream stream(text);
         EditSettings settings;
-        readJson(stream, "edit_settings", settings);
+        readJson(text, "edit_settings", settings);
         return settings;
     } catch (const std::exception& error) {
         Logger::log(LogLevel::Error, LogCategory::Catalog,

@@ -1,11 +1,11 @@
 #include "presets/EffectProfiles.h"
 
+#include "app/Files.h"
 #include "app/Log.h"
 #include "app/Paths.h"
 #include "presets/EffectProfilesJson.h"
 
 #include <algorithm>
-#include <fstream>
 #include <ranges>
 
 using orvitone::Error;
@@ -29,13 +29,13 @@ static std::expected<ProfileList<Record>, Error> readProfiles(const std::string&
     const EffectFiles& files = effectFiles<Record>;
     for (const char* const prefix : files.prefixes) {
         const std::string path = files.path(folder, prefix);
-        std::ifstream file(path, std::ios::binary);
-        if (!file)
+        std::string text = readFile(path);
+        if (text.empty())
             continue;
         ProfileList<Record> list{
             .name = files.folder, .group_name = files.group, .default_id = {}, .profiles = {}};
         try {
-            readJson(file, files.group, list);
+            readJson(std::move(text), files.group, list);
         } catch (const std::exception& error) {
             Logger::log(LogLevel::Error, LogCategory::CoreAssets, "Damaged effect profiles:", path,
                         error.what());

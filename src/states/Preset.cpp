@@ -3,8 +3,6 @@
 #include "app/Files.h"
 #include "states/StateJson.h"
 
-#include <fstream>
-
 CEREAL_CLASS_VERSION(orvitone::Preset, 3)
 CEREAL_CLASS_VERSION(orvitone::Preset::Profile, 1)
 
@@ -26,12 +24,12 @@ void serialize(Archive& archive, Preset& record, std::uint32_t) {
 #undef MEMBER
 
 std::expected<Preset, Error> Preset::open(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file)
+    std::string text = readFile(path);
+    if (text.empty())
         return std::unexpected(Error(ErrorCode::failed, "Preset file " + path + " could not be opened"));
     try {
         Preset preset;
-        readJson(file, "preset", preset);
+        readJson(std::move(text), "preset", preset);
         return preset;
     } catch (const std::exception& error) {
         return std::unexpected(Error(ErrorCode::unreadableContent, error.what()));

@@ -4,6 +4,7 @@
 #include "support/LogCapture.h"
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -38,6 +39,18 @@ TEST(Files, AFailedWriteKeepsTheOldFile) {
     writeFile(root + "/folder/held", "old");
     EXPECT_FALSE(atomicWriteText(root + "/folder", "new"));
     EXPECT_EQ(readFile(root + "/folder/held"), "old");
+}
+
+TEST(Files, PipesAndDevicesAreNoFiles) {
+    const std::string root = folder("special");
+    ensureDirectory(root);
+    ASSERT_EQ(mkfifo((root + "/pipe").c_str(), 0600), 0);
+    std::filesystem::create_symlink("pipe", root + "/link to pipe");
+    std::filesystem::create_symlink("/dev/zero", root + "/endless");
+    // Each would wait, or take all memory.
+    for (const char* name : {"/pipe", "/link to pipe", "/endless", ""})
+        EXPECT_EQ(readFile(root + name), "") << name;
+    EXPECT_THAT(listSubdirectories(root, true), testing::IsEmpty());
 }
 
 TEST(Files, EnsureDirectoryReportsAFileInTheWay) {

@@ -15,8 +15,7 @@ namespace {
 template <class T>
 bool reads(const std::string& text, T& record) {
     try {
-        std::istringstream stream(text);
-        readJson(stream, nullptr, record);
+        readJson(text, nullptr, record);
         return true;
     } catch (const std::exception&) {
         return false;

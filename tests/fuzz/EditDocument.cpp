@@ -11,9 +11,8 @@
 
 extern "C" int LLVMFuzzerTestOneInput(const char* data, std::size_t size) {
     const auto read = [](const std::string& text) {
-        std::istringstream stream(text);
         EditSettings settings;
-        readJson(stream, "edit_settings", settings);
+        readJson(text, "edit_settings", settings);
         return settings;
     };
     std::string text;

@@ -1,5 +1,6 @@
 #include "ui/Controls.h"
 
+#include "app/Files.h"
 #include "app/StyleSheet.h"
 
 #include <QLabel>
@@ -14,6 +15,10 @@ void styleAsIcon(QWidget* widget, const std::string& styleClass, const std::stri
     widget->setProperty("iconId", QString::fromStdString(iconId));
 }
 } // namespace
+
+QString captionOf(const std::string& path) {
+    return QString::fromStdString(fileNameOf(path)).replace(u'\n', u' ');
+}
 
 ButtonRowSwitch::ButtonRowSwitch(const std::vector<Item>& items, int buttonWidth,
                                  const std::string& currentKey, QWidget* parent)

@@ -11,6 +11,9 @@
 // The small controls of every screen. Their look is the style sheet's, which selects on class names and
 // properties.
 
+/// The name of a file or folder on one line, whatever it holds.
+QString captionOf(const std::string& path);
+
 /// A row of buttons of which one is on.
 class ButtonRowSwitch : public QWidget {
     Q_OBJECT

@@ -12,6 +12,7 @@
 #include "engine/FinishedPicture.h"
 #include "imageio/IccTransform.h"
 #include "imageio/PixelConversions.h"
+#include "ui/Controls.h"
 #include "ui/browser/ImageViewer.h"
 
 #include <QGuiApplication>
@@ -133,7 +134,7 @@ void BrowserImagePreview::showItem(const std::string& key) {
 }
 
 void BrowserImagePreview::showInfo() {
-    m_fileName->setText(QString::fromStdString(fileNameOf(m_path)));
+    m_fileName->setText(captionOf(m_path));
     m_rating->setRating(catalogInstance().ratings({m_path})[0]);
     m_info->adjustSize();
 }

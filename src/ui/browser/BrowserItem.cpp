@@ -8,6 +8,7 @@
 #include "engine/EditManager.h"
 #include "presets/CoreAssetsManager.h"
 #include "ui/BaseListView.h"
+#include "ui/Controls.h"
 #include "ui/browser/ThumbnailCaptions.h"
 
 #include <QContextMenuEvent>
@@ -91,7 +92,7 @@ void BrowserItem::setImage(const ListedImage& image) {
 }
 
 void BrowserItem::showCaptions() {
-    m_captions->setFile(QString::fromStdString(m_image.filename), dateCaption(m_image.changed));
+    m_captions->setFile(captionOf(m_image.path), dateCaption(m_image.changed));
     m_rating->setRating(m_image.rating);
 }
 

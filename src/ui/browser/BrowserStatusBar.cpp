@@ -5,6 +5,7 @@
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/CommandManager.h"
 #include "imageio/ImageInfoCache.h"
+#include "ui/Controls.h"
 
 #include <QLabel>
 
@@ -31,7 +32,7 @@ QString describe(const BrowserFoldersModel& model) {
         const SelectionItem item = BrowserSelection::makeItem(model.selection.front());
         const std::string& path = item.path.empty() ? model.selection.front() : item.path;
         return BrowserStatusBar::tr("%1 (%2 MB)")
-                   .arg(QString::fromStdString(fileNameOf(path)), QString::number(stats.selectedMegabytes)) +
+                   .arg(captionOf(path), QString::number(stats.selectedMegabytes)) +
                exposureOf(path);
     }
     if (stats.selectedCount == 0)

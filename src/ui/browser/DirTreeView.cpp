@@ -7,6 +7,7 @@
 #include "catalog/BrowserFoldersModel.h"
 #include "catalog/FsWatchService.h"
 #include "commands/MenuDefinitions.h"
+#include "ui/Controls.h"
 
 #include <QContextMenuEvent>
 #include <QMouseEvent>
@@ -34,8 +35,8 @@ void collect(const DirTreeEntry::Folder& folder, bool hiddenToo,
     folders[at].open = isOpen(folder.path);
     if (folders[at].open)
         for (const std::string& path : listSubdirectories(folder.path, hiddenToo))
-            collect({.path = path, .name = fileNameOf(path), .depth = folder.depth + 1}, hiddenToo, isOpen,
-                    folders);
+            collect({.path = path, .name = captionOf(path).toStdString(), .depth = folder.depth + 1},
+                    hiddenToo, isOpen, folders);
 }
 } // namespace
 

@@ -1,8 +1,8 @@
 #include "ui/browser/FavDirListView.h"
 
-#include "app/Files.h"
 #include "app/UIStateService.h"
 #include "commands/MenuDefinitions.h"
+#include "ui/Controls.h"
 #include "ui/browser/ScrollingLabel.h"
 
 #include <QContextMenuEvent>
@@ -14,7 +14,7 @@ FavDirItem::FavDirItem(QSize size, const std::string& path)
     , m_path(path)
     , m_pathLabel(new ScrollingLabel(QString::fromStdString(path))) {
     setToolTip(QString::fromStdString(path));
-    auto* const name = new QLabel(QString::fromStdString(fileNameOf(path)));
+    auto* const name = new QLabel(captionOf(path));
     name->setTextFormat(Qt::PlainText);
     name->setProperty("list_item_primary_bigger", true);
     m_pathLabel->setProperty("list_item_secondary", true);

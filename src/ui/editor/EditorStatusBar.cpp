@@ -1,20 +1,19 @@
 #include "ui/editor/EditorStatusBar.h"
 
 #include "app/CommandKeys.h"
-#include "app/Files.h"
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
 #include "engine/EditManager.h"
 #include "imageio/ImageInfoCache.h"
 #include "presets/CoreAssetsManager.h"
+#include "ui/Controls.h"
 
 namespace {
 QString describe(const Renderer& renderer) {
     const cv::Size size = renderer.sourceSize();
     QString text = QStringLiteral("%1  RGB%2  %3x%4")
-                       .arg(QString::fromStdString(fileNameOf(renderer.path())),
-                            QString::number(renderer.sourceBitDepth()), QString::number(size.width),
-                            QString::number(size.height));
+                       .arg(captionOf(renderer.path()), QString::number(renderer.sourceBitDepth()),
+                            QString::number(size.width), QString::number(size.height));
     // Only what the Browser has read: this bar waits for no file.
     const ExifSummary exif = thumbnailCache().getExif(renderer.path()).value_or(ExifSummary());
     if (exif.iso != 0)
@@ -48,8 +47,7 @@ EditorStatusBar::EditorStatusBar(QWidget* parent)
     subscriptions += EditManager::instance().gotNoSource.subscribe([this](int) {
         const Renderer& renderer = *EditManager::instance().currentContext().renderer;
         if (renderer.sourceSize().empty())
-            m_image->setText(
-                tr("%1  Error loading").arg(QString::fromStdString(fileNameOf(renderer.path()))));
+            m_image->setText(tr("%1  Error loading").arg(captionOf(renderer.path())));
     });
 }
 

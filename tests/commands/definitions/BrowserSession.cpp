@@ -3,6 +3,7 @@
 #include "app/BackgroundWorkers.h"
 #include "commands/CommandManager.h"
 #include "engine/EditManager.h"
+#include "states/Profiles.h"
 #include "support/ProgramWindow.h"
 #include "support/TestData.h"
 #include "support/UIState.h"
@@ -42,6 +43,7 @@ std::string nameOf(const std::string& path) {
 
 EditSettings editsWithExposure(float exposure) {
     EditSettings edits;
+    edits.state = orvitone::makeDefaultState();
     edits.state.vignette_options.exposure.value = exposure;
     return edits;
 }

@@ -10,6 +10,8 @@
 #include <QStandardPaths>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <limits>
 #include <memory>
 #include <string_view>
 #include <unistd.h>
@@ -89,6 +91,19 @@ bool moveToRecycleBin(const QString& path) {
     Logger::log(LogLevel::Error, LogCategory::Filesystem,
                 "Failed to move file to Recycle Bin:", path.toStdString());
     return false;
+}
+
+std::uint64_t availableMemory() {
+    std::uint64_t kilobytes = 0;
+    std::ifstream info("/proc/meminfo");
+    for (std::string name, unit; info >> name;) {
+        std::uint64_t value = 0;
+        if (!(info >> value) || !std::getline(info, unit))
+            break;
+        if (name == "MemAvailable:" || name == "SwapFree:")
+            kilobytes += value;
+    }
+    return kilobytes > 0 ? kilobytes * 1024 : std::numeric_limits<std::uint64_t>::max();
 }
 
 void useLargePages(char** arguments) {

@@ -3,6 +3,7 @@
 #include <QByteArray>
 #include <QList>
 #include <QString>
+#include <cstdint>
 #include <string>
 
 // What only the system can tell or do.
@@ -22,6 +23,10 @@ findDisplayIccProfiles(const QList<DisplayIccProfile>& stored = storedDisplayPro
 /// Moves a file or folder to the trash. Never deletes it: where there is no trash, it stays and the answer is
 /// false.
 bool moveToRecycleBin(const QString& path);
+
+/// The bytes that processes can still take before the system has to end one; the largest number when that
+/// isn't known.
+std::uint64_t availableMemory();
 
 /// Lets the process have its large blocks of memory in large pages, and give each back as soon as it is free.
 /// New memory is most of what a large picture costs otherwise. To be called first of all, with the arguments

@@ -31,9 +31,10 @@ cv::Mat toFilePixels(const cv::Mat& image, bool sixteenBit) {
 }
 
 std::vector<uchar> encode(const cv::Mat& pixels, const std::string& extension, int quality,
-                          const Resolution& resolution) {
+                          const ImageMetadata* metadata) {
     if (extension == "jpg" || extension == "jpeg")
-        return encodeJpeg(pixels, quality, resolution);
+        return encodeJpeg(pixels, quality, metadata);
+    const Resolution resolution = metadata ? resolutionOf(*metadata) : Resolution();
     std::vector<int> parameters;
     // Sixteen bits of a photograph only grow when they are compressed.
     constexpr int uncompressed = 1;
@@ -45,6 +46,9 @@ std::vector<uchar> encode(const cv::Mat& pixels, const std::string& extension, i
     std::vector<uchar> file;
     if (!cv::imencode("." + extension, pixels, file, parameters))
         throw std::runtime_error("the picture can't be encoded");
+    // A picture without its metadata is better than none.
+    if (metadata && !writeImageMetadata(file, *metadata))
+        Logger::log(LogLevel::Error, LogCategory::ImageProc, "The metadata can't be written");
     return file;
 }
 
@@ -124,11 +128,7 @@ std::string save_image(const cv::Mat& image, const std::string& path, int qualit
         const cv::Mat pixels = toFilePixels(image, sixteenBit);
         if (pixels.empty())
             throw std::invalid_argument("there is no picture to save");
-        file = encode(pixels, extension, quality, metadata ? resolutionOf(*metadata) : Resolution());
+        file = encode(pixels, extension, quality, metadata);
     }
-    // A picture without its metadata is better than none.
-    if (metadata && !writeImageMetadata(file, *metadata))
-        Logger::log(LogLevel::Error, LogCategory::ImageProc,
-                    "Failed to write metadata back to file:", target.string());
     return createNumberedFile(target, {reinterpret_cast<const char*>(file.data()), file.size()});
 }

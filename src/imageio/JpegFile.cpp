@@ -1,5 +1,6 @@
 #include "imageio/JpegFile.h"
 
+#include "app/Log.h"
 #include "imageio/ImageTransforms.h"
 
 #include <QBuffer>
@@ -127,18 +128,26 @@ size_t findSegment(const std::vector<uchar>& file, uchar kind) {
 }
 
 /// One file of strips that were encoded by themselves. A decoder starts anew at the marks between them.
-std::vector<uchar> join(const std::vector<std::vector<uchar>>& strips, int height) {
-    std::vector<uchar> file = strips.front();
-    const size_t frame = findSegment(file, startOfFrame), scan = findSegment(file, startOfScan);
+std::vector<uchar> join(const std::vector<std::vector<uchar>>& strips, int height,
+                        const ImageMetadata* metadata) {
+    const std::vector<uchar>& first = strips.front();
+    const size_t frame = findSegment(first, startOfFrame), scan = findSegment(first, startOfScan);
+    const auto pixels = static_cast<ptrdiff_t>(scan + markerSize + first[scan + 3]);
+    std::vector<uchar> file(first.begin(), first.begin() + pixels);
     file[frame + 5] = static_cast<uchar>(height / 256);
     file[frame + 6] = static_cast<uchar>(height % 256);
-    const auto pixels = static_cast<ptrdiff_t>(scan + markerSize + file[scan + 3]);
-    size_t size = 0;
+    // Before the pixels, which would be copied several times. A picture without its metadata is better than
+    // none.
+    if (metadata && !writeImageMetadata(file, *metadata))
+        Logger::log(LogLevel::Error, LogCategory::ImageProc, "The metadata can't be written");
+
+    size_t size = file.size();
     for (const auto& strip : strips)
         size += strip.size();
     file.reserve(size);
-    for (size_t i = 1; i < strips.size(); ++i) {
-        file.back() = static_cast<uchar>(firstRestart + (i - 1) % 8); // instead of the end
+    for (size_t i = 0; i < strips.size(); ++i) {
+        if (i > 0)
+            file.back() = static_cast<uchar>(firstRestart + (i - 1) % 8); // instead of the end
         file.insert(file.end(), strips[i].begin() + pixels, strips[i].end());
     }
     return file;
@@ -186,7 +195,7 @@ cv::Mat decodeJpeg(const QByteArray& file, int reduction, bool* isDamaged) {
     return picture;
 }
 
-std::vector<uchar> encodeJpeg(const cv::Mat& picture, int quality, const Resolution& resolution) {
+std::vector<uchar> encodeJpeg(const cv::Mat& picture, int quality, const ImageMetadata* metadata) {
     CV_Assert(picture.type() == CV_8UC3 && !picture.empty());
     if (std::max(picture.cols, picture.rows) > JPEG_MAX_DIMENSION)
         throw std::runtime_error("the picture is too long for a JPEG file");
@@ -198,11 +207,12 @@ std::vector<uchar> encodeJpeg(const cv::Mat& picture, int quality, const Resolut
     const int rows = std::clamp(mostBlocks / blocksInRow, 1, mostRows);
     const int height = rows * blockSide;
 
+    const Resolution resolution = metadata ? resolutionOf(*metadata) : Resolution();
     std::vector<std::vector<uchar>> strips(static_cast<size_t>((picture.rows + height - 1) / height));
     cv::parallel_for_({0, static_cast<int>(strips.size())}, [&](const cv::Range& range) {
         for (int i = range.start; i < range.end; ++i)
             encodeStrip(picture.rowRange(i * height, std::min((i + 1) * height, picture.rows)), quality,
                         sharpColors, rows * blocksInRow, resolution, strips[static_cast<size_t>(i)]);
     });
-    return join(strips, picture.rows);
+    return join(strips, picture.rows, metadata);
 }

@@ -74,7 +74,7 @@ void BatchProcessor::start(BatchJob job) {
     try {
         BackgroundWorkers::instance().start([this] { run(); });
     } catch (const std::system_error& error) {
-        noteFailure(error);
+        noteFailure(error.what());
         m_stopped = true;
         m_running = false;
     }
@@ -97,8 +97,10 @@ void BatchProcessor::run() {
         try {
             AppRuntime::instance().clearHoldFlag();
             exportImage(item, m_job.settings, queue);
+        } catch (const std::bad_alloc&) {
+            noteFailure("There is not enough memory for the picture");
         } catch (const std::exception& error) {
-            noteFailure(error);
+            noteFailure(error.what());
         }
         if (m_stopRequested) {
             m_stopped = true;
@@ -108,8 +110,8 @@ void BatchProcessor::run() {
     }
 }
 
-void BatchProcessor::noteFailure(const std::exception& error) {
+void BatchProcessor::noteFailure(const std::string& reason) {
     const std::string& path = m_job.items[static_cast<std::size_t>(currentIndex())].path;
-    Logger::log(LogLevel::Error, LogCategory::Batch, "Export failed:", path, error.what());
-    m_failures.push_back({path, error.what()});
+    Logger::log(LogLevel::Error, LogCategory::Batch, "Export failed:", path, reason);
+    m_failures.push_back({path, reason});
 }

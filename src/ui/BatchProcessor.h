@@ -50,7 +50,7 @@ public:
 private:
     BatchProcessor() = default;
     void run();
-    void noteFailure(const std::exception& error);
+    void noteFailure(const std::string& reason);
 
     BatchJob m_job; ///< stays as it is during a run
     std::atomic<bool> m_running = false;

@@ -8,7 +8,7 @@
 
 namespace {
 QByteArray encoded(const cv::Mat& picture, int quality) {
-    const std::vector<uchar> file = encodeJpeg(picture, quality, {300, 300});
+    const std::vector<uchar> file = encodeJpeg(picture, quality, nullptr);
     return {reinterpret_cast<const char*>(file.data()), static_cast<qsizetype>(file.size())};
 }
 

@@ -57,10 +57,10 @@ FinishedPicture renderFilm(cv::Mat image, orvitone::State state, const Finish& f
     image.release();
     if (!processor.hasQueue())
         throw std::runtime_error("No command queue available");
-    processor.filmProcess(state, false);
-    const cv::Mat film = processor.readBgr(finish.filmDepth);
-    return {orFail(film, processor.failure().empty() ? "Film process produced an empty image"
-                                                     : processor.failure()),
+    processor.filmProcess(state, finish.filmDepth);
+    return {orFail(processor.outputImage(), processor.failure().empty()
+                                                ? "Film process produced an empty image"
+                                                : processor.failure()),
             processor.profileFault()};
 }
 } // namespace

@@ -16,6 +16,9 @@ using namespace orvitone;
 namespace {
 constexpr LogCategory category = LogCategory::OrvProc;
 constexpr char gpuFailed[] = "A GPU operation error has occurred.";
+constexpr char tooLarge[] = "A memory allocation error has occurred. It appears that you are trying to work "
+                            "with an image that is too "
+                            "large for your hardware to handle.";
 
 std::atomic<int> probedMaxTexSize = 0;
 
@@ -57,53 +60,34 @@ std::string findProfileFault(CommandQueue queue, const State& state) {
     return {};
 }
 
-void run(processor::Film& film) {
-    film.process();
-    if (clFinish(film.get_command_queue()) != CL_SUCCESS)
+/// Float RGBA for CV_32F, else BGR.
+cv::Mat runFilm(CommandQueue queue, const State& state, const cv::Mat& image,
+                std::shared_ptr<const ViewPortHolder> viewport, int depth) {
+    cv::Mat output(image.size(), CV_MAKETYPE(depth, depth == CV_32F ? 4 : 3));
+    const PictureRows result(queue, output);
+    processor::Film(queue, state, PictureRows(queue, image), result, std::move(viewport)).process();
+    if (clFinish(queue) != CL_SUCCESS)
         throw std::runtime_error("The command queue failed");
-}
-
-cv::Mat readPixels(const TexturePointer& texture) {
-    cv::Mat pixels(static_cast<int>(texture->get_height()), static_cast<int>(texture->get_width()), CV_32FC4);
-    if (const Error error = texture->get_contents(pixels.data, texture->get_length()))
+    if (const Error error = result.give_to_host())
         throw std::runtime_error(error.message());
-    return pixels;
-}
-
-/// The whole of a texture as a picture that must not outlive the access to it.
-cv::Mat viewOf(const TextureHolder& texture, void* texels, std::size_t rowPitch) {
-    return {static_cast<int>(texture.get_height()), static_cast<int>(texture.get_width()), CV_32FC4, texels,
-            rowPitch};
-}
-
-TexturePointer upload(CommandQueue queue, const cv::Mat& image) {
-    const auto texture = TextureHolder::Make(queue, descOf(image.size()));
-    const Error error = texture->write([&](void* texels, std::size_t rowPitch) {
-        cv::Mat floats = viewOf(*texture, texels, rowPitch);
-        image.type() == CV_32FC4 ? image.copyTo(floats) : mat_to_rgba_float(floats, image);
-    });
-    if (error)
-        throw std::runtime_error(error.message());
-    return texture;
-}
-
-cv::Mat toBgr(const cv::Mat& floats, int depth) {
-    cv::Mat bgr;
-    depth == CV_8U ? rgba_float_to_bgr8(bgr, floats) : rgba_float_to_bgr16(bgr, floats);
-    return bgr;
+    return output;
 }
 
 cv::Mat processTile(CommandQueue queue, const State& state, const cv::Mat& image, const cv::Rect& area) {
-    const auto source = upload(queue, image(area));
-    const auto destination = TextureHolder::Make(queue, source->get_desc());
     const auto width = static_cast<float>(image.cols), height = static_cast<float>(image.rows);
     const auto viewport = std::make_shared<const ViewPortHolder>(
         math::float2{static_cast<float>(area.x) / width, static_cast<float>(area.y) / height},
         math::float2{static_cast<float>(area.width) / width, static_cast<float>(area.height) / height},
         toFloats(image.size()), toFloats(area.size()));
-    processor::Film film(queue, state, source, destination, viewport);
-    run(film);
-    return readPixels(destination);
+    return runFilm(queue, state, image(area), viewport, CV_32F);
+}
+
+cv::Mat fromFloats(const cv::Mat& rgba, int depth) {
+    if (depth == CV_32F)
+        return rgba;
+    cv::Mat bgr;
+    depth == CV_8U ? rgba_float_to_bgr8(bgr, rgba) : rgba_float_to_bgr16(bgr, rgba);
+    return bgr;
 }
 } // namespace
 
@@ -144,7 +128,6 @@ void OrvitoneProcessor::fail(const char* text, const std::string& what, const st
 
 OrvitoneProcessor::OrvitoneProcessor(const cv::Mat& image, CommandQueue queue)
     : m_image(image)
-    , m_size(image.size())
     , m_ownQueue(queue ? DeviceManager::Queue() : DeviceManager::instance().getCommandQueue())
     , m_queue(queue ? queue : m_ownQueue)
     , m_tiled(exceedsMaxTexture(image.cols, image.rows)) {
@@ -152,67 +135,45 @@ OrvitoneProcessor::OrvitoneProcessor(const cv::Mat& image, CommandQueue queue)
               (image.type() == CV_32FC4 || image.type() == CV_8UC3 || image.type() == CV_16UC3));
     Logger::log(LogLevel::DevDebug, category, "init: image", image.cols, "x", image.rows,
                 m_tiled ? "tiled" : "");
-    if (m_queue && !m_tiled)
-        createTextures();
 }
 
-void OrvitoneProcessor::createTextures() {
-    DeviceManager::instance().applySharedMemoryPreference();
-    try {
-        m_source = upload(m_queue, m_image);
-        m_destination = TextureHolder::Make(m_queue, m_source->get_desc());
-        m_image.release();
-    } catch (const std::exception& error) {
-        fail("A memory allocation error has occurred. It appears that you are trying to work with an image "
-             "that is too large for your hardware to handle.",
-             "Failed to create textures", error.what());
-    }
-}
-
-void OrvitoneProcessor::filmProcess(const State& state, bool makeOutput) {
+void OrvitoneProcessor::filmProcess(const State& state, int depth) {
     if (m_tiled)
-        filmProcessTiled(state);
+        filmProcessTiled(state, depth);
     else
-        process(state, nullptr, "fullframe", makeOutput);
+        process(state, nullptr, "fullframe", depth);
 }
 
-void OrvitoneProcessor::filmProcess(const State& state, const ViewPortHolder& viewport, bool makeOutput) {
-    process(state, std::make_shared<const ViewPortHolder>(viewport), "viewported", makeOutput);
+void OrvitoneProcessor::filmProcess(const State& state, const ViewPortHolder& viewport, int depth) {
+    process(state, std::make_shared<const ViewPortHolder>(viewport), "viewported", depth);
 }
 
 void OrvitoneProcessor::process(const State& state, std::shared_ptr<const ViewPortHolder> viewport,
-                                const char* pass, bool makeOutput) {
+                                const char* pass, int depth) {
     const std::string name = std::string("filmProcess ") + pass;
     m_output.release();
-    m_passed = false;
-    if (!AppRuntime::instance().canProcess())
+    if (!AppRuntime::instance().canProcess() || !m_queue)
         return;
-    if (!m_destination) {
-        Logger::log(LogLevel::Error, category, (name + ": null textures, skipping").c_str());
-        return;
-    }
-    Logger::log(LogLevel::DevDebug, category, (name + ": texture").c_str(), m_size.width, "x", m_size.height);
+    Logger::log(LogLevel::DevDebug, category, (name + ":").c_str(), m_image.cols, "x", m_image.rows);
     const Stopwatch time(name, true);
     const State current = prepare(state);
-    processor::Film film(m_queue, current, m_source, m_destination, std::move(viewport));
+    const std::string what = std::string("Failed to film process (") + pass + ")";
     try {
-        run(film);
+        m_output = runFilm(m_queue, current, m_image, std::move(viewport), depth);
         m_profileFault = findProfileFault(m_queue, current);
-        if (makeOutput)
-            m_output = readPixels(m_destination);
-        m_passed = true;
         Logger::log(LogLevel::DevDebug, category, (name + " done:").c_str(), time.elapsedMs(), "ms");
+    } catch (const texture::memory_exception& error) {
+        fail(tooLarge, what, error.what());
     } catch (const std::exception& error) {
-        fail(gpuFailed, std::string("Failed to film process (") + pass + ")", error.what());
+        fail(gpuFailed, what, error.what());
     }
 }
 
-void OrvitoneProcessor::filmProcessTiled(const State& state) {
+void OrvitoneProcessor::filmProcessTiled(const State& state, int depth) {
     m_output.release();
-    m_passed = false;
     if (!AppRuntime::instance().canProcess())
         return;
-    const int tileSize = computeTileSize(m_size, probedMaxTexSize);
+    const int tileSize = computeTileSize(m_image.size(), probedMaxTexSize);
     if (tileSize <= 0) {
         Logger::log(LogLevel::Error, category, "filmProcessTiled: GPU max texture", probedMaxTexSize,
                     "is too small to host the halo (kMargin =", tileMargin, ")");
@@ -220,8 +181,8 @@ void OrvitoneProcessor::filmProcessTiled(const State& state) {
     }
     const Stopwatch time("filmProcessTiled", true);
     const State current = prepare(state);
-    const std::vector<Tile> tiles = makeTiles(m_size, tileSize);
-    cv::Mat output(m_size, CV_32FC4);
+    const std::vector<Tile> tiles = makeTiles(m_image.size(), tileSize);
+    cv::Mat output(m_image.size(), CV_32FC4);
     for (const Tile& tile : tiles) {
         const auto failed = [&](const char* text, const std::exception& error) {
             fail(text, cv::format("filmProcessTiled: failed at tile %d %d", tile.area.x, tile.area.y),
@@ -236,32 +197,18 @@ void OrvitoneProcessor::filmProcessTiled(const State& state) {
         }
     }
     m_profileFault = findProfileFault(m_queue, current);
-    m_output = output;
-    m_passed = true;
+    m_output = fromFloats(output, depth);
     Logger::log(LogLevel::DevDebug, category, "filmProcessTiled done:", tiles.size(), "tiles in",
                 time.elapsedMs(), "ms");
 }
 
-cv::Mat OrvitoneProcessor::readBgr(int depth) {
-    if (!m_output.empty())
-        return toBgr(m_output, depth);
-    if (!m_passed)
-        return {};
-    cv::Mat bgr;
-    const Error error = m_destination->read([&](void* texels, std::size_t rowPitch) {
-        bgr = toBgr(viewOf(*m_destination, texels, rowPitch), depth);
-    });
-    if (error)
-        fail(gpuFailed, "Failed to read the film's picture", error.message());
-    return bgr;
-}
-
 void OrvitoneProcessor::computeHistogram() {
-    if (!m_passed || m_tiled)
+    if (m_output.type() != CV_32FC4 || m_tiled)
         return;
     HistogramImage::Options options;
     options.transform.enabled = true;
-    HistogramImage histogram(m_queue, m_destination, options, true);
+    const auto picture = TextureHolder::Make(m_queue, descOf(m_output.size()), m_output.data);
+    HistogramImage histogram(m_queue, picture, options, true);
     histogram.process();
     m_histogram = histogram.get_histogram();
 }

@@ -2,7 +2,7 @@
 
 #include "engine/DeviceManager.h"
 #include "gpu/Math.h"
-#include "gpu/Texture.h"
+#include "gpu/PictureRows.h"
 #include "gpu/ViewPortHolder.h"
 #include "states/State.h"
 
@@ -28,45 +28,36 @@ public:
     /// False when it got no queue: then no pass makes anything.
     bool hasQueue() const { return m_queue != nullptr; }
 
-    /// The whole picture, in tiles when it is larger than a texture.
-    void filmProcess(const orvitone::State& state, bool makeOutput = true);
+    /// The whole picture, in tiles when it is larger than a texture. The depth is that of the output image:
+    /// CV_32F gives float RGBA, CV_8U and CV_16U give BGR.
+    void filmProcess(const orvitone::State& state, int depth = CV_32F);
     /// The picture is a part of a larger one: the viewport tells which.
     void filmProcess(const orvitone::State& state, const orvitone::ViewPortHolder& viewport,
-                     bool makeOutput = true);
-    /// Counts the colours of the last pass, which was not tiled.
+                     int depth = CV_32F);
+    /// Counts the colours of the last pass, which was not tiled and gave floats.
     void computeHistogram();
 
-    /// Whether the last pass has made a picture.
-    bool hasPassed() const { return m_passed; }
     /// Why there is no picture, for the user; empty when nothing has failed.
     const std::string& failure() const { return m_failure; }
     /// Tells the user of a film or print profile that the last pass had to do without; mostly empty.
     const std::string& profileFault() const { return m_profileFault; }
-    /// What the last pass made: float RGBA of the picture's size, or empty. Later passes leave its pixels
-    /// alone.
+    /// What the last pass made, in the picture's size, or empty. Later passes leave its pixels alone.
     const cv::Mat& outputImage() const { return m_output; }
-    /// The same in BGR of 8 or 16 bits (CV_8U or CV_16U), also of a pass without an output image.
-    cv::Mat readBgr(int depth);
     /// A row of 256 levels for each of red, green, blue and luma.
     const orvitone::Table2D& histogram() const { return m_histogram; }
 
 private:
     void fail(const char* text, const std::string& what, const std::string& reason);
-    void createTextures();
-    void filmProcessTiled(const orvitone::State& state);
+    void filmProcessTiled(const orvitone::State& state, int depth);
     void process(const orvitone::State& state, std::shared_ptr<const orvitone::ViewPortHolder> viewport,
-                 const char* pass, bool makeOutput);
+                 const char* pass, int depth);
 
-    cv::Mat m_image; ///< until the device has it; in tiles it stays
-    cv::Size m_size;
+    cv::Mat m_image;
     cv::Mat m_output;
-    bool m_passed = false;
     std::string m_failure;
     std::string m_profileFault;
     DeviceManager::Queue m_ownQueue;
     orvitone::CommandQueue m_queue;
     bool m_tiled;
-    orvitone::TexturePointer m_source;
-    orvitone::TexturePointer m_destination;
     orvitone::Table2D m_histogram{4, 256};
 };

@@ -348,8 +348,8 @@ cv::Mat Renderer::renderFilm(const ViewportedMat& source) {
                             toPair(viewport.normRect),
                             toPair(viewport.imageSize),
                             toPair(viewport.deviceSize)},
-                           false);
-    const cv::Mat rendered = processor->readBgr(CV_8U);
+                           CV_8U);
+    const cv::Mat rendered = processor->outputImage();
     write(m_profileFault, processor->profileFault());
     const std::lock_guard lock(m_lock);
     if (!m_stopped)
@@ -425,8 +425,8 @@ cv::Mat Renderer::renderFullframe(const cv::Mat& source) {
     if (source.empty() || read(m_stopped))
         return {};
     OrvitoneProcessor processor(source);
-    processor.filmProcess(filmState(), false);
-    return processor.readBgr(CV_8U);
+    processor.filmProcess(filmState(), CV_8U);
+    return processor.outputImage();
 }
 
 void Renderer::makeFullframeRendered() {

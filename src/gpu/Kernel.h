@@ -45,16 +45,17 @@ private:
     void addNext(bool value) { addNext(static_cast<int>(value)); }
     void addNext(math::float3 value) { addNext(math::float4{value.x, value.y, value.z, 0}); }
 
-    /// What stands for several arguments adds them itself.
+    /// Numbers, enumerations, and records that the kernel declares with the same layout. What stands for
+    /// several arguments adds them itself.
     template <class T>
-    requires requires(const T& value, CommandEncoder& encoder) { value.addTo(encoder); }
-    void addNext(const T& value) { value.addTo(*this); }
-
-    /// Numbers, enumerations, and records that the kernel declares with the same layout.
-    template <class T>
-    requires(std::is_trivially_copyable_v<T> && !std::is_pointer_v<T>) void addNext(const T& value) {
-        static_assert(!std::is_arithmetic_v<T> || sizeof(T) <= 4, "kernels take floats and ints");
-        addBytes(&value, sizeof value);
+    requires(!std::is_pointer_v<T>) void addNext(const T& value) {
+        if constexpr (requires { value.addTo(*this); }) {
+            value.addTo(*this);
+        } else {
+            static_assert(std::is_trivially_copyable_v<T>);
+            static_assert(!std::is_arithmetic_v<T> || sizeof(T) <= 4, "kernels take floats and ints");
+            addBytes(&value, sizeof value);
+        }
     }
     void addBytes(const void* bytes, std::size_t length);
 

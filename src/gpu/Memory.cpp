@@ -22,6 +22,14 @@ MemoryPointer MemoryHolder::Make(CommandQueue queue, const void* data, std::size
     return MemoryPointer(new MemoryHolder(queue, std::move(memory), length));
 }
 
+MemoryPointer MemoryHolder::Share(CommandQueue queue, void* data, std::size_t length) {
+    opencl::Memory memory(clCreateBuffer(opencl::Context(queue).context,
+                                         CL_MEM_READ_WRITE | CL_MEM_USE_HOST_PTR, length, data, nullptr));
+    if (!memory)
+        throw std::runtime_error("The device can't use host memory of size: " + std::to_string(length));
+    return MemoryPointer(new MemoryHolder(queue, std::move(memory), length));
+}
+
 MemoryPointer MemoryHolder::Make(CommandQueue queue, cl_mem buffer) {
     cl_mem_object_type type = 0;
     if (clGetMemObjectInfo(buffer, CL_MEM_TYPE, sizeof type, &type, nullptr) != CL_SUCCESS)
@@ -44,10 +52,18 @@ Error MemoryHolder::get_contents(void* target, std::size_t length) const {
     return {};
 }
 
+Error MemoryHolder::give_to_host() const {
+    return map(CL_MAP_READ, [](void*) {});
+}
+
 Error MemoryHolder::write(const std::function<void(void* bytes)>& work) const {
+    return map(CL_MAP_WRITE_INVALIDATE_REGION, work);
+}
+
+Error MemoryHolder::map(cl_map_flags access, const std::function<void(void* bytes)>& work) const {
     cl_int status = CL_SUCCESS;
-    void* const bytes = clEnqueueMapBuffer(m_queue, m_memory.get(), CL_TRUE, CL_MAP_WRITE_INVALIDATE_REGION,
-                                           0, m_length, 0, nullptr, nullptr, &status);
+    void* const bytes = clEnqueueMapBuffer(m_queue, m_memory.get(), CL_TRUE, access, 0, m_length, 0, nullptr,
+                                           nullptr, &status);
     if (status != CL_SUCCESS)
         return {ErrorCode::failed, "Memory could not be mapped"};
     const auto unmap =

@@ -23,6 +23,9 @@ public:
     static std::shared_ptr<MemoryHolder> Make(CommandQueue queue, const void* data, std::size_t length,
                                               int flags = ReadWrite);
 
+    /// The host's own memory, which must live as long as the buffer.
+    static std::shared_ptr<MemoryHolder> Share(CommandQueue queue, void* data, std::size_t length);
+
     /// Another owner's buffer.
     static std::shared_ptr<MemoryHolder> Make(CommandQueue queue, cl_mem buffer);
 
@@ -37,10 +40,14 @@ public:
         return get_contents(values.data(), m_length);
     }
 
+    /// Brings what kernels wrote to the memory that the host shares. Waits as the others do.
+    Error give_to_host() const;
+
     /// Lets the host write all of it in place, without a copy of its own. Waits as the others do.
     Error write(const std::function<void(void* bytes)>& work) const;
 
 private:
+    Error map(cl_map_flags access, const std::function<void(void* bytes)>& work) const;
     MemoryHolder(CommandQueue queue, opencl::Memory memory, std::size_t length)
         : m_queue(queue)
         , m_memory(std::move(memory))

@@ -7,16 +7,17 @@
 
 namespace orvitone {
 
-TextureDesc FilmBloomKernel::working_size() const {
-    float scale = state().bloom_options.basic_size / static_cast<float>(get_source()->get_height());
+ReducedCopy FilmBloomKernel::make_copy() const {
+    const std::array<int, 2>& picture = place().picture;
+    float scale = state().bloom_options.basic_size / static_cast<float>(picture[1]);
     if (const auto& viewport = get_viewport())
         scale *= viewport->along_short_side(viewport->imageSize) /
                  viewport->along_short_side(viewport->textureSize) *
                  viewport->along_short_side(viewport->size);
-    return reduced_source(scale);
+    return {get_command_queue(), ReducedCopy::Averaged, picture, scale};
 }
 
-PictureBuffer FilmBloomKernel::make_light() const {
+PictureBuffer FilmBloomKernel::make_light(const TexturePointer& copy) const {
     const states::Bloom& options = state().bloom_options;
     const states::Bloom::EdgesMask& edgesMask = options.edges_mask;
     const states::Bloom::Thresholds& thresholds = options.bloom.thresholds;
@@ -29,12 +30,9 @@ PictureBuffer FilmBloomKernel::make_light() const {
     // The glow looks the same when it is made of half the picture. All lengths shrink with it.
     const auto half = [](std::size_t size) { return std::max<std::size_t>(size / 2, 1); };
     const auto deviation = [](float radius) { return 0.4714f * limited_reach(radius) / 2; };
-    const TextureDesc fine = working_size();
-    Planes planes(queue, half(fine.width), half(fine.height), ORVT_BloomPlanes, wait);
+    Planes planes(queue, half(copy->get_width()), half(copy->get_height()), ORVT_BloomPlanes, wait);
     Function(queue, "kernel_bloom_lights", wait)
-        .run(planes.items(), get_source(), planes,
-             std::array{static_cast<int>(fine.width), static_cast<int>(fine.height)}, upper,
-             options.falloff.mapped());
+        .run(planes.items(), copy, planes, upper, options.falloff.mapped());
 
     const float emitter = deviation(12 * diffusion), spread = deviation(36 * diffusion);
     const float details = deviation(16 - 15 * edgesMask.details_radius.mapped());

@@ -5,19 +5,16 @@
 namespace orvitone {
 
 /// The glow of strong lights into their surroundings.
-class FilmBloomKernel : public GlowKernel {
+class FilmBloomKernel : public LightKernel {
 public:
     explicit FilmBloomKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
-        : GlowKernel(queue, state, wait_until_completed) {}
+        : LightKernel(queue, state, wait_until_completed) {}
 
-    using FilmKernel::process;
-    void process() override { lay_light({}, make_light()); }
-
-    /// The spread light of the source at a reduced size.
-    PictureBuffer make_light() const;
+    void work() override { lay_light({}, light()); }
 
 private:
-    TextureDesc working_size() const;
+    ReducedCopy make_copy() const override;
+    PictureBuffer make_light(const TexturePointer& copy) const override;
 };
 
 } // namespace orvitone

@@ -7,19 +7,32 @@
 
 namespace orvitone {
 
-void CAReductionKernel::process() {
+void CAReductionKernel::begin(std::array<int, 2> picture) {
+    FilmKernel::begin(picture);
+    m_copy.emplace(get_command_queue(), ReducedCopy::Sampled, picture,
+                   state().input.ca_reduction.basic_size / static_cast<float>(picture[1]));
+}
+
+void CAReductionKernel::work() {
+    if (m_copy) {
+        m_fringes = find_fringes(m_copy->texture());
+        m_copy.reset();
+    }
+    m_reduction.run(CommandEncoder::Size(get_destination()), get_source(), get_destination(), m_fringes,
+                    place());
+}
+
+PictureBuffer CAReductionKernel::find_fringes(const TexturePointer& copy) const {
     const states::CAReduction& reduction = state().input.ca_reduction;
     const float details = reduction.details.mapped();
     const CommandQueue queue = get_command_queue();
     const bool wait = get_wait_completed();
-    const TextureDesc desc =
-        reduced_source(reduction.basic_size / static_cast<float>(get_source()->get_height()));
 
-    Planes planes(queue, desc.width, desc.height, ORVT_FringePlanes, wait);
+    Planes planes(queue, copy->get_width(), copy->get_height(), ORVT_FringePlanes, wait);
     const auto run = [&](const char* kernel, const auto&... arguments) {
         WideFunction(queue, kernel, wait).run(planes.items(), arguments...);
     };
-    run("kernel_fringe_planes", get_source(), planes);
+    run("kernel_fringe_planes", copy, planes);
     const int around = static_cast<int>(std::ceil(0.5f * details)) + 1;
     run("kernel_average_chroma", planes, ORVT_FringeChroma, ORVT_FringeRowChroma, around, std::array{1, 0});
     run("kernel_average_chroma", planes, ORVT_FringeRowChroma, ORVT_FringeChroma, around, std::array{0, 1});
@@ -32,7 +45,7 @@ void CAReductionKernel::process() {
 
     const PictureBuffer fringes = planes.make_picture();
     run("kernel_fringe_picture", planes, fringes);
-    m_reduction.run(CommandEncoder::Size(get_destination()), get_source(), get_destination(), fringes);
+    return fringes;
 }
 
 } // namespace orvitone

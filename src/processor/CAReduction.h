@@ -1,6 +1,9 @@
 #pragma once
 
-#include "processor/FilmKernel.h"
+#include "gpu/PictureBuffer.h"
+#include "processor/ReducedCopy.h"
+
+#include <optional>
 
 namespace orvitone {
 
@@ -11,10 +14,17 @@ public:
         : FilmKernel(queue, "kernel_orvitone_pass", state, wait_until_completed)
         , m_reduction(queue, "kernel_ca_reduction", wait_until_completed) {}
 
-    using FilmKernel::process;
-    void process() override;
+    Sight sight() const override { return Sight::Reduced; }
+    int margin() const override { return m_copy->margin(); }
+    void begin(std::array<int, 2> picture) override;
+    void look(std::array<int, 2> rows) override { m_copy->add(get_source(), place(), rows); }
+    void work() override;
 
 private:
+    PictureBuffer find_fringes(const TexturePointer& copy) const;
+
+    std::optional<ReducedCopy> m_copy; ///< until the fringes are found
+    PictureBuffer m_fringes;
     WideFunction m_reduction;
 };
 

@@ -4,10 +4,14 @@
 
 namespace orvitone {
 
-void CameraProfileKernel::process() {
+void CameraProfileKernel::begin(std::array<int, 2> picture) {
+    FilmKernel::begin(picture);
     m_profile = findProfile<CameraProfile>(get_command_queue(), state().input.camera.profile);
+}
+
+void CameraProfileKernel::work() {
     if (m_profile)
-        FilmKernel::process();
+        FilmKernel::work();
     else
         pass();
 }

@@ -11,8 +11,8 @@ public:
     explicit CameraProfileKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
         : FilmKernel(queue, "kernel_orvitone_camera_profile", state, wait_until_completed) {}
 
-    using FilmKernel::process;
-    void process() override;
+    void begin(std::array<int, 2> picture) override;
+    void work() override;
 
 private:
     void setup(CommandEncoder& encoder) override;

@@ -2,7 +2,7 @@
 
 namespace orvitone {
 
-void ColorHeadKernel::process() {
+void ColorHeadKernel::work() {
     const states::ColorHead& head = state().print_options.color_head;
     const states::SplitToning& toning = state().print_options.toning;
     const auto tone = [&](const states::RangedValue& band) { return toning.enabled ? band.mapped() : 0.0f; };
@@ -10,7 +10,7 @@ void ColorHeadKernel::process() {
                head.yellow.mapped(), head.magenta.mapped(), head.cyan.mapped(),
                head.preserve_exposure.mapped(), tone(toning.shadows), tone(toning.midtones),
                tone(toning.highlights), head.blending.opacity.mapped(),
-               head.preserve_density ? ORVT_Color : ORVT_Normal);
+               head.preserve_density ? ORVT_Color : ORVT_Normal, place());
 }
 
 } // namespace orvitone

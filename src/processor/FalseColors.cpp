@@ -7,9 +7,9 @@
 
 namespace orvitone {
 
-void FalseColorsKernel::process() {
+void FalseColorsKernel::work() {
     if (!state().output.false_colors.scale_enabled)
-        return FilmKernel::process();
+        return FilmKernel::work();
     // The greys of the gradient get their colours as the picture does.
     draw_legend("gradient", get_source());
     run(CommandEncoder::Size(get_destination()), get_destination(), get_destination());

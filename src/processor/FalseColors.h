@@ -12,8 +12,10 @@ public:
     explicit FalseColorsKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
         : FilmKernel(queue, "kernel_falseColor", state, wait_until_completed) {}
 
-    using FilmKernel::process;
-    void process() override;
+    Sight sight() const override {
+        return state().output.false_colors.scale_enabled ? Sight::Whole : Sight::Strip;
+    }
+    void work() override;
 
 private:
     /// Lays one picture of the legend over the source.

@@ -1,6 +1,5 @@
 #include "processor/Film.h"
 
-#include "gpu/StreamTransform.h"
 #include "processor/CAReduction.h"
 #include "processor/CameraProfile.h"
 #include "processor/ColorHead.h"
@@ -44,30 +43,7 @@ bool hasOverlay(const State& s) {
 }
 } // namespace
 
-void StageChain::transform(bool build, Enabled enabled, const StreamSpace& space,
-                           ORVT_TransformDirection direction) {
-    if (!build)
-        return;
-    auto kernel = std::make_shared<StreamTransform>(get_command_queue(), TexturePointer{}, TexturePointer{},
-                                                    space, direction, 1.0f, m_wait);
-    m_stages.push_back({kernel, nullptr, enabled});
-    add(kernel);
-}
-
-void StageChain::update(const State& state, const std::shared_ptr<const ViewPortHolder>& viewport) {
-    for (const Stage& stage : m_stages) {
-        const bool enabled = stage.enabled(state);
-        set_enabled(stage.kernel, enabled);
-        if (enabled && stage.film) {
-            stage.film->update(state);
-            stage.film->set_viewport(viewport);
-        }
-    }
-}
-
-Base::Base(CommandQueue queue, const State& state, bool wait_until_completed)
-    : StageChain(queue, wait_until_completed) {
-    name = "Base Filter";
+void Film::addLook(const State& state) {
     const states::Input& input = state.input;
     const states::Print& print = state.print_options;
     const bool encodes = input.build || input.camera.build;
@@ -125,16 +101,13 @@ Base::Base(CommandQueue queue, const State& state, bool wait_until_completed)
         overscan->set_mask_receivers({grain, colorHead, damage});
 }
 
-Post::Post(CommandQueue queue, const State& state, const TexturePointer& blendSource,
-           bool wait_until_completed)
-    : StageChain(queue, wait_until_completed) {
-    name = "Post Filter";
+void Film::addOutput(const State& state) {
     const states::Output& output = state.output;
     const bool encodes = (output.false_colors.build || output.clipping_colors.build) &&
                          (state.input.build || state.input.camera.build);
 
     m_blend = stage<OutputBlendKernel>(
-        state, output.build, [](const State&) { return true; }, blendSource);
+        state, output.build, [](const State&) { return true; }, m_source);
     stage<GateWeaveKernel>(state, state.gate_weave.build,
                            [](const State& s) { return s.gate_weave.enabled; });
     transform(encodes, hasOverlay, state.input.space, ORVT_Inverse);
@@ -145,40 +118,26 @@ Post::Post(CommandQueue queue, const State& state, const TexturePointer& blendSo
     transform(encodes, hasOverlay, state.input.space, ORVT_Forward);
 }
 
-void Post::set_blend_source(const TexturePointer& texture) {
-    if (m_blend)
-        m_blend->set_blend_source(texture);
-}
-
-Film::Film(CommandQueue queue, const State& state, const TexturePointer& source,
-           const TexturePointer& destination, std::shared_ptr<const ViewPortHolder> viewport,
-           bool wait_until_completed)
-    : Filter(queue, source, destination, wait_until_completed)
-    , m_base(std::make_shared<Base>(queue, state, wait_until_completed))
-    , m_post(std::make_shared<Post>(queue, state, source, wait_until_completed))
+Film::Film(CommandQueue queue, const State& state, PictureRows source, PictureRows destination,
+           std::shared_ptr<const ViewPortHolder> viewport, bool wait_until_completed)
+    : StageChain(queue, wait_until_completed)
+    , m_source(std::move(source))
+    , m_destination(std::move(destination))
     , m_viewport(std::move(viewport)) {
-    name = "Film Filter";
-    add(m_base, true, true);
-    add(m_post, true, true);
+    addLook(state);
+    addOutput(state);
     update(state);
 }
 
 void Film::update(const State& state) {
     // With a film gate the picture lies elsewhere in the frame.
-    const auto viewport = state.overscan.enabled ? nullptr : m_viewport;
-    m_base->update(state, viewport);
-    m_post->update(state, viewport);
+    StageChain::update(state, state.overscan.enabled ? nullptr : m_viewport);
 }
 
-void Film::set_source(const TexturePointer& texture) {
-    Filter::set_source(texture);
-    m_post->set_blend_source(texture);
-}
-
-void Film::process(bool in_place) {
-    // All stages work in place, so a render needs no texture besides its own two. The blend at the end still
-    // needs the source.
-    Filter::process(in_place || get_source() != get_destination());
+void Film::set_source(PictureRows picture) {
+    m_source = std::move(picture);
+    if (m_blend)
+        m_blend->set_blend_source(m_source);
 }
 
 } // namespace orvitone::processor

@@ -11,8 +11,7 @@ public:
         : FilmKernel(queue, "kernel_orvitone_pass", state, wait_until_completed)
         , m_compression(queue, "kernel_film_compression", wait_until_completed) {}
 
-    using FilmKernel::process;
-    void process() override;
+    void work() override;
 
 private:
     WideFunction m_compression;

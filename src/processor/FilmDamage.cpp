@@ -87,7 +87,7 @@ cv::Matx33f toPicture(const PatchParams& patch, float width, float height, float
 
 } // namespace
 
-void FilmDamageKernel::process() {
+void FilmDamageKernel::work() {
     pass();
     const states::FilmDamage& damage = state().film_damage;
     for (states::PatchState type : damage.damage_types) {

@@ -11,8 +11,8 @@ public:
     explicit FilmDamageKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
         : FilmKernel(queue, "kernel_orvitone_patch_overlay", state, wait_until_completed) {}
 
-    using FilmKernel::process;
-    void process() override;
+    Sight sight() const override { return Sight::Whole; }
+    void work() override;
 
 private:
     void drawPatches(const states::PatchState& type);

@@ -10,12 +10,12 @@ void FilmPrintKernel::update(const State& state) {
     m_lut.reset();
 }
 
-void FilmPrintKernel::process() {
+void FilmPrintKernel::work() {
     if (opacity() == 0)
         return pass();
     if (!m_lut)
         m_lut = bake();
-    FilmKernel::process();
+    FilmKernel::work();
 }
 
 void FilmPrintKernel::setup(CommandEncoder& encoder) {

@@ -14,8 +14,7 @@ public:
         : FilmKernel(queue, "kernel_film_print", state, wait_until_completed) {}
 
     void update(const State& state) override;
-    using FilmKernel::process;
-    void process() override;
+    void work() override;
 
 private:
     void setup(CommandEncoder& encoder) override;

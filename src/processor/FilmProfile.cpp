@@ -6,14 +6,18 @@
 
 namespace orvitone {
 
-void FilmNormalizeKernel::process() {
+void FilmNormalizeKernel::work() {
     m_normalize.run(CommandEncoder::Size(get_destination()), get_source(), get_destination());
 }
 
-void FilmBaseProfileKernel::process() {
+void FilmBaseProfileKernel::begin(std::array<int, 2> picture) {
+    FilmKernel::begin(picture);
     m_profile = findProfile<FilmProfile>(get_command_queue(), m_record(state()).profile);
+}
+
+void FilmBaseProfileKernel::work() {
     if (m_profile && m_profile->lut(2)) // under-exposed, normal and over-exposed
-        FilmKernel::process();
+        FilmKernel::work();
     else
         pass();
 }

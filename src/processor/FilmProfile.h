@@ -12,8 +12,7 @@ public:
         : FilmKernel(queue, "kernel_orvitone_pass", state, wait_until_completed)
         , m_normalize(queue, "kernel_orvitone_clut_normalize", wait_until_completed) {}
 
-    using FilmKernel::process;
-    void process() override;
+    void work() override;
 
 private:
     WideFunction m_normalize;
@@ -22,8 +21,8 @@ private:
 /// Gives the picture the colours of a film or print medium; copies it when there is no profile.
 class FilmBaseProfileKernel : public FilmKernel {
 public:
-    using FilmKernel::process;
-    void process() override;
+    void begin(std::array<int, 2> picture) override;
+    void work() override;
 
 protected:
     /// The record names the medium.

@@ -6,7 +6,7 @@
 
 namespace orvitone {
 
-void GateWeaveKernel::process() {
+void GateWeaveKernel::work() {
     const states::GateWeave& weave = state().gate_weave;
     const CommandEncoder::Size size(get_destination());
     const float width = static_cast<float>(size.width), height = static_cast<float>(size.height);

@@ -10,8 +10,8 @@ public:
     explicit GateWeaveKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
         : FilmKernel(queue, "kernel_gate_weave", state, wait_until_completed) {}
 
-    using FilmKernel::process;
-    void process() override;
+    Sight sight() const override { return Sight::Whole; }
+    void work() override;
 };
 
 } // namespace orvitone

@@ -13,7 +13,22 @@ void GlowKernel::lay_light(const PictureBuffer& halation, const PictureBuffer& b
     const ORVT_BloomGlow bloomGlow = {white.impact.mapped(), white.lights_mask_level.mapped(),
                                       white.saturation.mapped()};
     m_glow.run(CommandEncoder::Size(get_destination()), get_source(), get_destination(), halation,
-               halationGlow, bloom, bloomGlow, halation.memory ? red.mask_view.mode : white.mask_view.mode);
+               halationGlow, bloom, bloomGlow, halation.memory ? red.mask_view.mode : white.mask_view.mode,
+               place());
+}
+
+void LightKernel::begin(std::array<int, 2> picture) {
+    GlowKernel::begin(picture);
+    m_copy = make_copy();
+    m_light = {};
+}
+
+const PictureBuffer& LightKernel::light() {
+    if (m_copy) {
+        m_light = make_light(m_copy->texture());
+        m_copy.reset();
+    }
+    return m_light;
 }
 
 } // namespace orvitone

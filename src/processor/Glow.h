@@ -1,12 +1,18 @@
 #pragma once
 
 #include "gpu/PictureBuffer.h"
-#include "processor/FilmKernel.h"
+#include "processor/ReducedCopy.h"
+
+#include <optional>
 
 namespace orvitone {
 
-/// What halation and bloom share: both spread light in a reduced picture, and lay it over the whole one.
+/// What halation and bloom share: both spread light in a smaller copy of the picture, and lay it over the
+/// whole one.
 class GlowKernel : public FilmKernel {
+public:
+    Sight sight() const override { return Sight::Reduced; }
+
 protected:
     GlowKernel(CommandQueue queue, const State& state, bool wait_until_completed)
         : FilmKernel(queue, "kernel_orvitone_pass", state, wait_until_completed)
@@ -18,6 +24,27 @@ protected:
 
 private:
     WideFunction m_glow;
+};
+
+/// One of them.
+class LightKernel : public GlowKernel {
+public:
+    void begin(std::array<int, 2> picture) override;
+    int margin() const override { return m_copy->margin(); }
+    void look(std::array<int, 2> rows) override { m_copy->add(get_source(), place(), rows); }
+
+    /// The light of the picture that it has seen, spread at a reduced size.
+    const PictureBuffer& light();
+
+protected:
+    using GlowKernel::GlowKernel;
+
+private:
+    virtual ReducedCopy make_copy() const = 0;
+    virtual PictureBuffer make_light(const TexturePointer& copy) const = 0;
+
+    std::optional<ReducedCopy> m_copy; ///< until its light is made
+    PictureBuffer m_light;
 };
 
 } // namespace orvitone

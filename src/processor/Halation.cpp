@@ -5,22 +5,26 @@
 
 namespace orvitone {
 
-PictureBuffer HalationKernel::make_light() const {
+ReducedCopy HalationKernel::make_copy() const {
+    const std::array<int, 2>& picture = place().picture;
+    return {get_command_queue(), ReducedCopy::Sampled, picture,
+            state().halation_options.basic_size / static_cast<float>(picture[1])};
+}
+
+PictureBuffer HalationKernel::make_light(const TexturePointer& copy) const {
     const states::Halation& halation = state().halation_options;
     const float low = halation.exposure.low.mapped(), high = halation.exposure.high.mapped();
     const float power = halation.power.mapped() + 1;
     const CommandQueue queue = get_command_queue();
     const bool wait = get_wait_completed();
-    const TextureDesc desc =
-        reduced_source(halation.basic_size / static_cast<float>(get_source()->get_height()));
 
-    Planes planes(queue, desc.width, desc.height, ORVT_HalationPlanes, wait);
+    Planes planes(queue, copy->get_width(), copy->get_height(), ORVT_HalationPlanes, wait);
     const math::float2 strong = {6.35f * power, 4.35f * power}, weak = {3.35f, 2.35f};
     WideFunction(queue, "kernel_halation_planes", wait)
-        .run(planes.items(), get_source(), planes, low, high, halation.smoothness.mapped(), strong);
+        .run(planes.items(), copy, planes, low, high, halation.smoothness.mapped(), strong);
     planes.grow(ORVT_HalationMask, 3, static_cast<int>((1 - high) * 3) + 4);
 
-    const float red = radius(desc.height) / 2, green = red * halation.hue.mapped();
+    const float red = radius(copy->get_height()) / 2, green = red * halation.hue.mapped();
     planes.blur(ORVT_HalationLights, std::array{red, green, 0.0f, red, green});
     WideFunction(queue, "kernel_halation_encode", wait).run(planes.items(), planes, strong, weak);
     planes.blur(ORVT_HalationLights, std::array{red * power, green * power});

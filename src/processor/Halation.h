@@ -5,18 +5,17 @@
 namespace orvitone {
 
 /// The red glow around lights, which the back of the film reflects.
-class HalationKernel : public GlowKernel {
+class HalationKernel : public LightKernel {
 public:
     explicit HalationKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
-        : GlowKernel(queue, state, wait_until_completed) {}
+        : LightKernel(queue, state, wait_until_completed) {}
 
-    using FilmKernel::process;
-    void process() override { lay_light(make_light(), {}); }
-
-    /// The spread light of the source at a reduced size, and in alpha how much of it a pixel takes.
-    PictureBuffer make_light() const;
+    void work() override { lay_light(light(), {}); }
 
 private:
+    ReducedCopy make_copy() const override;
+    /// Has in alpha how much of it a pixel takes.
+    PictureBuffer make_light(const TexturePointer& copy) const override;
     float radius(std::size_t lightHeight) const;
 };
 

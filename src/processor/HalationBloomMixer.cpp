@@ -1,19 +1,11 @@
 #include "processor/HalationBloomMixer.h"
 
-#include "processor/Bloom.h"
-#include "processor/Halation.h"
+#include <algorithm>
 
 namespace orvitone {
 
-template <class Stage>
-PictureBuffer HalationBloomMixer::light_of() const {
-    Stage stage(get_command_queue(), state(), get_wait_completed());
-    stage.set_viewport(get_viewport());
-    stage.set_source(get_source());
-    return stage.make_light();
-}
-
-void HalationBloomMixer::process() {
+void HalationBloomMixer::begin(std::array<int, 2> picture) {
+    GlowKernel::begin(picture);
     const states::Halation& halation = state().halation_options;
     const states::Bloom& bloom = state().bloom_options;
     bool hasHalation = halation.build && halation.enabled;
@@ -21,10 +13,45 @@ void HalationBloomMixer::process() {
     // Who looks at the mask of one effect doesn't want to see the other.
     if (hasHalation && hasBloom && halation.mask_view.mode != bloom.mask_view.mode)
         (halation.mask_view.mode ? hasBloom : hasHalation) = false;
-    if (!hasHalation && !hasBloom)
+
+    const auto make = [&]<class Light>(std::unique_ptr<Light>& light, bool exists) {
+        light =
+            exists ? std::make_unique<Light>(get_command_queue(), state(), get_wait_completed()) : nullptr;
+    };
+    make(m_halation, hasHalation);
+    make(m_bloom, hasBloom);
+    for (LightKernel* const light : lights()) {
+        light->set_viewport(get_viewport());
+        light->begin(picture);
+    }
+}
+
+std::vector<LightKernel*> HalationBloomMixer::lights() const {
+    std::vector<LightKernel*> lights = {m_halation.get(), m_bloom.get()};
+    std::erase(lights, nullptr);
+    return lights;
+}
+
+int HalationBloomMixer::margin() const {
+    int margin = 0;
+    for (const LightKernel* const light : lights())
+        margin = std::max(margin, light->margin());
+    return margin;
+}
+
+void HalationBloomMixer::look(std::array<int, 2> rows) {
+    for (LightKernel* const light : lights()) {
+        light->set_source(get_source());
+        light->set_first_row(place().first);
+        light->look(rows);
+    }
+}
+
+void HalationBloomMixer::work() {
+    if (lights().empty())
         return pass();
-    lay_light(hasHalation ? light_of<HalationKernel>() : PictureBuffer(),
-              hasBloom ? light_of<FilmBloomKernel>() : PictureBuffer());
+    lay_light(m_halation ? m_halation->light() : PictureBuffer(),
+              m_bloom ? m_bloom->light() : PictureBuffer());
 }
 
 } // namespace orvitone

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "processor/Glow.h"
+#include "processor/Bloom.h"
+#include "processor/Halation.h"
 
 namespace orvitone {
 
@@ -10,12 +11,17 @@ public:
     explicit HalationBloomMixer(CommandQueue queue, const State& state, bool wait_until_completed = false)
         : GlowKernel(queue, state, wait_until_completed) {}
 
-    using FilmKernel::process;
-    void process() override;
+    void begin(std::array<int, 2> picture) override;
+    int margin() const override;
+    void look(std::array<int, 2> rows) override;
+    void work() override;
 
 private:
-    template <class Stage>
-    PictureBuffer light_of() const;
+    std::vector<LightKernel*> lights() const;
+
+    // Null when they add nothing.
+    std::unique_ptr<HalationKernel> m_halation;
+    std::unique_ptr<FilmBloomKernel> m_bloom;
 };
 
 } // namespace orvitone

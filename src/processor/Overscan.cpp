@@ -56,7 +56,7 @@ void OverscanKernel::processWithoutGate() {
         pass();
 }
 
-void OverscanKernel::process() {
+void OverscanKernel::work() {
     const CommandQueue queue = get_command_queue();
     states::Overscan overscan = state().overscan;
     // Stored edits may hold any number, even none.

@@ -16,8 +16,8 @@ public:
         m_maskReceivers = std::move(stages);
     }
 
-    using FilmKernel::process;
-    void process() override;
+    Sight sight() const override { return Sight::Whole; }
+    void work() override;
 
 private:
     void processWithoutGate();

@@ -17,7 +17,7 @@ void VignetteKernel::setup(CommandEncoder& encoder) {
     encoder.add(math::float2{(x + 1) / 2, (y + 1) / 2}, middle - (soft ? width : 0.0001f),
                 middle + (soft ? width : 0.001f), preview ? -3.0f : vignette.exposure.value,
                 (vignette.ratio.mapped() - 0.5f) * 2, preview ? 1.0f : vignette.opacity.mapped(),
-                region().origin, region().size);
+                region().origin, region().size, place());
 }
 
 } // namespace orvitone

@@ -142,8 +142,8 @@ std::int64_t DeviceTestDialog::timeFilmPass(OrvitoneProcessor& processor, const 
     // Else nothing would be done after a failure.
     AppRuntime::instance().clearHoldFlag();
     const Stopwatch time("film pass", true);
-    processor.filmProcess(state, false);
-    if (!processor.hasPassed())
+    processor.filmProcess(state, CV_8U);
+    if (processor.outputImage().empty())
         throw std::runtime_error("A GPU operation error has occurred.");
     return time.elapsedMs();
 }

@@ -71,13 +71,12 @@ TEST(OrvitoneProcessor, TakesAndGivesThePixelsOfFiles) {
         const cv::Mat expected = toBgr(render(floats, filmLook()));
 
         OrvitoneProcessor processor(source);
-        EXPECT_TRUE(processor.readBgr(depth).empty());
-        processor.filmProcess(filmLook(), false);
-        EXPECT_EQ(distance(processor.readBgr(depth), expected), 0);
+        processor.filmProcess(filmLook(), depth);
+        EXPECT_EQ(distance(processor.outputImage(), expected), 0);
         const TiledPictures tiled;
         OrvitoneProcessor inTiles(source);
-        inTiles.filmProcess(filmLook(), false);
-        EXPECT_LE(distance(inTiles.readBgr(depth), expected), 1);
+        inTiles.filmProcess(filmLook(), depth);
+        EXPECT_LE(distance(inTiles.outputImage(), expected), 1);
     }
 }
 

@@ -1,4 +1,8 @@
 #include "processor/Film.h"
+#include "processor/Grain.h"
+#include "processor/HalationBloomMixer.h"
+#include "processor/Random.h"
+#include "processor/Vignette.h"
 #include "support/Gpu.h"
 
 using namespace orvitone;
@@ -67,6 +71,25 @@ TEST(Film, TakesPicturesOfOnePixelWidthOrHeight) {
         EXPECT_TRUE(std::ranges::all_of(readChannel(destination), [](float v) { return std::isfinite(v); }))
             << width << " x " << height;
     }
+}
+
+TEST(Film, HasNoSeamsBetweenItsStrips) {
+    State state = quietState();
+    state.grain_options.enabled = state.halation_options.enabled = state.bloom_options.enabled =
+        state.vignette_options.enabled = true;
+    const auto source = makeTexture(1000, 8000, [](float x, float y) {
+        const float value = std::fmod(x * 7 + y * 13, 101.0f) / 101;
+        return Pixel{value, value * value, 1 - value, 1};
+    });
+    const auto inStrips = makeTexture(1000, 8000), atOnce = makeTexture(1000, 8000);
+    filmRandom().seed(1);
+    Film(testQueue(), state, source, inStrips).process();
+
+    filmRandom().seed(1);
+    HalationBloomMixer(testQueue(), state).process(source, atOnce);
+    VignetteKernel(testQueue(), state).process(atOnce, atOnce);
+    FilmGrainKernel(testQueue(), state).process(atOnce, atOnce);
+    EXPECT_THAT(readChannel(inStrips), areNear(readChannel(atOnce), 1e-4f));
 }
 
 TEST(Film, SparesThePerforationsOfTheGate) {

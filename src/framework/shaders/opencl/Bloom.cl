@@ -2,25 +2,19 @@
 #include "shared/planes.h"
 
 // The means of the colours after what isn't bright enough to glow got darker. A light must be as large as one
-// texel at the size `fine`.
-kernel void kernel_bloom_lights(read_only image2d_t source, global float* planes, int2 size, int2 fine,
-                                float upper, float falloff) {
+// texel of the source.
+kernel void kernel_bloom_lights(read_only image2d_t source, global float* planes, int2 size, float upper,
+                                float falloff) {
     const int2 gid = (int2)(get_global_id(0), get_global_id(1));
     if (any(gid >= size))
         return;
-    const int2 source_size = get_image_dim(source);
-    const int2 block = max(source_size / fine, 1);
+    const int2 fine = get_image_dim(source);
     const int2 from = gid * fine / size, to = (gid + 1) * fine / size;
     float3 lights = 0.0f;
     float luma = 0.0f;
     for (int y = from.y; y < to.y; ++y)
         for (int x = from.x; x < to.x; ++x) {
-            const int2 start = (int2)(x, y) * source_size / fine;
-            float3 color = 0.0f;
-            for (int row = 0; row < block.y; ++row)
-                for (int column = 0; column < block.x; ++column)
-                    color += read_image(source, start + (int2)(column, row)).xyz;
-            color /= convert_float(block.x * block.y);
+            const float3 color = read_image(source, (int2)(x, y)).xyz;
             luma += lum(color);
             lights += lum(color) >= upper ? color : color * (1.0f - falloff);
         }

@@ -4,7 +4,7 @@
 // Distances are measured in heights of the whole frame, of which the picture shows a region.
 kernel void kernel_vignette(read_only image2d_t source, write_only image2d_t destination, float2 center_point,
                             float start_point, float end_point, float exposure, float ratio, float opacity,
-                            float2 roi_origin, float2 roi_size) {
+                            float2 roi_origin, float2 roi_size, int2 picture, int first) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;
@@ -12,10 +12,10 @@ kernel void kernel_vignette(read_only image2d_t source, write_only image2d_t des
         roi_origin = 0.0f;
         roi_size = 1.0f;
     }
-    const float2 size = convert_float2(tex.size);
+    const float2 size = convert_float2(picture);
     const float2 frame = size / roi_size;
     const float2 stretch = (float2)(frame.x / frame.y * (1.0f + fmax(ratio, 0.0f)), 1.0f - fmin(ratio, 0.0f));
-    const float2 position = roi_origin + (convert_float2(tex.gid) + 0.5f) / frame;
+    const float2 position = roi_origin + (convert_float2(tex.gid + (int2)(0, first)) + 0.5f) / frame;
     const float amount = soft_edge(start_point, end_point, length((position - center_point) * stretch));
 
     const float4 in = sampled_color(source, tex.size, tex.gid);

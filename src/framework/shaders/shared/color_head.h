@@ -40,7 +40,7 @@ kernel void ORVT_WIDE(kernel_color_head)(read_only image2d_t source, write_only 
                                          read_only image2d_t overscan_mask, float yellow, float magenta,
                                          float cyan, float preserve_exposure, float shadows_tone,
                                          float midtones_tone, float highlights_tone, float opacity,
-                                         int blending) {
+                                         int blending, int2 picture, int first) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     const int2 size = get_image_dim(destination);
     if (any(gid >= size))
@@ -67,7 +67,7 @@ kernel void ORVT_WIDE(kernel_color_head)(read_only image2d_t source, write_only 
     linear_to_srgb(color);
     if (all(get_image_dim(overscan_mask) > 1)) {
         WideFloat mask[4];
-        read_texels(overscan_mask, size, gid, mask);
+        read_texels(overscan_mask, picture, gid + (int2)(0, first), mask);
         for (int i = 0; i < 3; ++i)
             color[i] = wide_mix(in[i], color[i], mask[i]);
     }

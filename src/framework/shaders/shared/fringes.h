@@ -102,14 +102,15 @@ kernel void ORVT_WIDE(kernel_fringe_picture)(global float* planes, int2 size, gl
 
 // Gives fringes the colour around them.
 kernel void ORVT_WIDE(kernel_ca_reduction)(read_only image2d_t source, write_only image2d_t destination,
-                                           const global float4* fringes, int2 fringes_size) {
+                                           const global float4* fringes, int2 fringes_size, int2 picture,
+                                           int first) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     const int2 size = get_image_dim(destination);
     if (any(gid >= size))
         return;
     WideFloat in[4], fringe[4];
     read_texels(source, size, gid, in);
-    read_texels(fringes, fringes_size, size, gid, fringe);
+    read_texels(fringes, fringes_size, picture, gid + (int2)(0, first), fringe);
     const WideFloat amount = wide_soft_edge(0.5f, 1.0f, fringe[2]);
     for (int i = 0; i < 3; ++i)
         in[i] = wide_clamp(in[i]);

@@ -104,13 +104,15 @@ kernel void ORVT_WIDE(kernel_film_grain_resampler)(global float* picture, int2 s
                                                    write_only image2d_t outTexture,
                                                    read_only image2d_t overscan_mask,
                                                    const global uint* grain, int stride, int2 places,
-                                                   float2 step, int first, float color, float4 strength) {
+                                                   float2 step, int first, float color, float4 strength,
+                                                   int2 frame, int first_row) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     if (any(gid >= size))
         return;
+    const int2 in_frame = gid + (int2)(0, first_row);
     WideFloat noises[4];
     for (int i = 0; i < ORVT_LANE_COUNT; ++i) {
-        const float2 at = convert_float2(gid + (int2)(i, 0)) * step;
+        const float2 at = convert_float2(in_frame + (int2)(i, 0)) * step;
         const float4 mean = mean_grain(grain, stride, places, convert_int2(at) + first);
         for (int k = 0; k < 4; ++k)
             ((float*)noises)[k * ORVT_LANE_COUNT + i] = mean[k];
@@ -125,7 +127,7 @@ kernel void ORVT_WIDE(kernel_film_grain_resampler)(global float* picture, int2 s
     WideFloat highlights_mask = 1.0f;
     if (all(get_image_dim(overscan_mask) > 1)) {
         WideFloat mask[4];
-        read_texels(overscan_mask, size, gid, mask);
+        read_texels(overscan_mask, frame, in_frame, mask);
         for (int i = 0; i < 3; ++i)
             rgb[i] *= mask[i];
         highlights_mask = wide_luma(mask);
@@ -136,7 +138,8 @@ kernel void ORVT_WIDE(kernel_film_grain_resampler)(global float* picture, int2 s
 
 // The noise of a scan: each pixel has a timer of its own, made of its colour.
 kernel void ORVT_WIDE(kernel_scan_grain)(global float* picture, int2 size, write_only image2d_t outTexture,
-                                         float scale, float color, float _timer, float4 strength) {
+                                         float scale, float color, float _timer, float4 strength, int2 frame,
+                                         int first_row) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     if (any(gid >= size))
         return;
@@ -156,13 +159,13 @@ kernel void ORVT_WIDE(kernel_scan_grain)(global float* picture, int2 size, write
         0.01f * _timer + 0.99f * 0.25f * (3.0f * angle + 1.5f - 3.0f * wide_max(angle, -angle));
 
     const float offsets[] = {1.425f, 3.892f, 5.835f};
-    const float2 last = convert_float2(max(size - 1, 1));
+    const float2 last = convert_float2(max(frame - 1, 1));
     WideFloat grain[3];
     for (int i = 0; i < 3; ++i) {
         WideFloat x = (convert_float(gid.x) + wide_lanes((WideFloat)(0.0f))) / last.x;
-        WideFloat y = (WideFloat)(convert_float(gid.y) / last.y);
-        turn(&x, &y, timer + offsets[i], convert_float(size.x) / convert_float(size.y));
-        gradient_noises(x * (size.x / scale), y * (size.y / scale), ORVT_WIDE(as_uint)(timer) + i, 1,
+        WideFloat y = (WideFloat)(convert_float(gid.y + first_row) / last.y);
+        turn(&x, &y, timer + offsets[i], convert_float(frame.x) / convert_float(frame.y));
+        gradient_noises(x * (frame.x / scale), y * (frame.y / scale), ORVT_WIDE(as_uint)(timer) + i, 1,
                         grain + i);
     }
     for (int i = 1; i < 3; ++i)

@@ -7,13 +7,17 @@
 // users have saved are tuned to that.
 #define ORVT_SAMPLE_BIAS 0.1f
 
-FN float4 tex2D_bilinear(read_only image2d_t image, float x, float y) {
-    const float2 p = (float2)(x, y) - ORVT_SAMPLE_BIAS;
-    const int2 i = floor_to_int(p);
-    const float2 f = p - convert_float2(i);
+// The image begins at the row `first` of the picture in which p lies.
+FN float4 bilinear(read_only image2d_t image, float2 p, int first) {
+    const int2 whole = floor_to_int(p);
+    const int2 i = whole - (int2)(0, first);
+    const float2 f = p - convert_float2(whole);
     const float4 top = mix(read_image(image, i), read_image(image, i + (int2)(1, 0)), f.x);
     const float4 bottom = mix(read_image(image, i + (int2)(0, 1)), read_image(image, i + (int2)(1, 1)), f.x);
     return mix(top, bottom, f.y);
+}
+FN float4 tex2D_bilinear(read_only image2d_t image, float x, float y) {
+    return bilinear(image, (float2)(x, y) - ORVT_SAMPLE_BIAS, 0);
 }
 
 // The four weights of a uniform cubic B-spline.

@@ -18,12 +18,14 @@ struct Case {
     const char* source;
     bool edited;
     const char* format;
+    size_t images = 20;
 };
 constexpr Case cases[] = {
     {"JPEG to JPEG, whole film look", "photo.jpg", true, "jpeg"},
     {"JPEG to JPEG, without edits", "photo.jpg", false, "jpeg"},
     {"JPEG to 16-bit TIFF, whole film look", "photo.jpg", true, "tiff"},
     {"DNG to JPEG, whole film look", "photo.dng", true, "jpeg"},
+    {"JPEG of 101 megapixels to JPEG, whole film look", "large.jpg", true, "jpeg", 2},
 };
 
 void writePhotos(const std::string& folder) {
@@ -31,6 +33,8 @@ void writePhotos(const std::string& folder) {
     cv::Mat photo;
     rgba_float_to_bgr8(photo, makeDetailedPhoto(size));
     cv::imwrite(folder + "/photo.jpg", photo, {cv::IMWRITE_JPEG_QUALITY, 95});
+    cv::imwrite(folder + "/large.jpg", cv::Mat(cv::repeat(photo, 3, 2), cv::Rect(0, 0, 11648, 8736)),
+                {cv::IMWRITE_JPEG_QUALITY, 95});
     writeFile(folder + "/photo.dng", dngFile(size));
 }
 
@@ -83,11 +87,10 @@ private:
 };
 
 void bench(const Case& row, const std::string& folder) {
-    constexpr int many = 20;
     Export images(row, folder);
     const double first = timeMs([&] { images.run(1); }) / 1000;
     const double peakOfFirst = memoryMegabytes("VmHWM");
-    const double each = timeMs([&] { images.run(many); }) / 1000 / many;
+    const double each = timeMs([&] { images.run(row.images); }) / 1000 / static_cast<double>(row.images);
     const double peak = memoryMegabytes("VmHWM");
     const double plain = medianMs([&] {
                              cv::imwrite(folder + "/plain.jpg", cv::imread(folder + "/photo.jpg"),
@@ -109,8 +112,9 @@ int main(int argc, char** argv) {
     }
     const QTemporaryDir folder;
     writePhotos(folder.path().toStdString());
-    std::puts("export of 24 megapixels\ts for each of 20\ttimes a plain imread and imwrite\ts for the first\t"
-              "peak MB after the first\tafter 20\tms of the steps");
+    std::puts(
+        "export of 24 megapixels\ts for each of many\ttimes a plain imread and imwrite\ts for the first\t"
+        "peak MB after the first\tafter all\tms of the steps");
     std::fflush(stdout);
     for (size_t i = 0; i < std::size(cases); ++i)
         QProcess::execute(QCoreApplication::applicationFilePath(), {QString::number(i), folder.path()});

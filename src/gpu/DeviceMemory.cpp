@@ -15,7 +15,7 @@ constexpr std::size_t megabyte = 1 << 20;
 /// Released memory, the latest last.
 class SpareMemory {
 public:
-    static constexpr std::size_t limit = 2048 * megabyte; ///< a picture of 24 megapixels needs most of it
+    static constexpr std::size_t limit = 512 * megabyte;
     static constexpr std::size_t idleLimit = 256 * megabyte;
 
     /// Never destroyed, since textures may outlive it.

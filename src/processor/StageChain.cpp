@@ -8,7 +8,7 @@ namespace orvitone::processor {
 
 namespace {
 /// Smaller strips would stay in the cache, but starting a kernel on all cores takes longer than that saves.
-constexpr std::size_t cpuStripBytes = 48 << 20;
+constexpr std::size_t cpuStripBytes = 32 << 20;
 /// Other devices work best on much at once, but may have little memory.
 constexpr std::size_t deviceStripBytes = 512 << 20;
 /// What stages have made of a picture up to this size is kept for the next look at it; for a larger one they

@@ -52,6 +52,13 @@ EditManager::EditManager() {
     m_settleTimer.setSingleShot(true);
     QObject::connect(&m_settleTimer, &QTimer::timeout, [this] { onSettleTimeout(); });
     QObject::connect(qApp, &QCoreApplication::aboutToQuit, [this] { shutdown(); });
+    m_cropMode = UIStateService::instance().follow([](const UIState& ui) { return ui.editor.cropMode; },
+                                                   [this](bool cropping) {
+                                                       if (!cropping || !hasActiveRenderer())
+                                                           return;
+                                                       m_cropBefore = currentContext().settings.crop;
+                                                       m_modifiedBefore = currentContext().modified;
+                                                   });
     PresetsManager::instance().followEditor(contextActivated, [this] { return lastSavedState(); });
 }
 
@@ -318,10 +325,7 @@ void EditManager::changeSettings(ChangeLevel level, const std::function<void(Edi
                                  bool fromTool) {
     if (!hasActiveRenderer())
         return;
-    {
-        const QScopedValueRollback joins(m_cropJoinsEdit, true);
-        endCropMode();
-    }
+    joinCrop();
     EditSettings& settings = currentContext().settings;
     edit(settings);
     settings.fromTool = fromTool;
@@ -332,6 +336,26 @@ void EditManager::changeSettings(ChangeLevel level, const std::function<void(Edi
 void EditManager::changeState(const StateEdit& edit, bool fromTool) {
     changeSettings(
         RENDER_STATE, [&](EditSettings& settings) { edit(settings.state); }, fromTool);
+}
+
+void EditManager::joinCrop() {
+    const QScopedValueRollback joins(m_cropJoinsEdit, true);
+    endCropMode();
+}
+
+void EditManager::cancelCrop() {
+    if (!hasActiveRenderer())
+        return;
+    joinCrop();
+    EditContext& context = currentContext();
+    const bool changesWait = context.settings.changeLevel != LOAD;
+    if (!changesWait)
+        return;
+    UndoHistory::instance().onEditSettings(context.settings);
+    context.settings.crop = m_cropBefore;
+    context.settings.fromTool = false;
+    fire_EditSettings(true, true);
+    context.modified = m_modifiedBefore;
 }
 
 void EditManager::applyPresetState(const PresetEntry& preset) {

@@ -85,6 +85,9 @@ public:
     /// stored, and nobody hears of it.
     void setCropSettings(const CropSettings& crop, bool fromCropEditor, bool fromTool, bool commit);
 
+    /// Ends crop mode with the crop that the image had when it began. Undo brings back what was made of it.
+    void cancelCrop();
+
     /// Keeps what the user has locked.
     void applyPresetState(const PresetEntry& preset);
     /// All but its crop.
@@ -131,6 +134,8 @@ private:
     void releaseCurrentRenderer();
     /// The crop editor stores what it has then, as an edit of its own.
     void endCropMode();
+    /// The same, but it is published with the edit that follows.
+    void joinCrop();
     void onRendered(RenderProduct product);
     void tellProfileFault();
     void restartSettleTimer();
@@ -143,6 +148,9 @@ private:
     int m_activeIndex = -1;
     int m_rendererNumber = 0;     ///< of the latest one
     bool m_cropJoinsEdit = false; ///< the crop that is stored now is published with the edit that follows
+    CropSettings m_cropBefore;    ///< when crop mode began
+    bool m_modifiedBefore = false;
+    Subscription m_cropMode;
     std::optional<EditSettings> m_copied;
     bool m_firstSettle = true;
 };

@@ -7,6 +7,7 @@
 #include <opencv2/imgproc.hpp>
 #include <stdexcept>
 #include <string>
+#include <utility>
 
 namespace {
 constexpr double tolerance = 1e-6;
@@ -88,6 +89,24 @@ cv::Mat rotateImage(const cv::Mat& src, double angle, bool expand, int interpola
     cv::Mat rotated;
     cv::warpAffine(src, rotated, matrix, size, interpolationFlag(interpolation));
     return rotated;
+}
+
+int quarterTurns(double angle) {
+    return static_cast<int>(std::lround(std::remainder(angle, 360) / 90)) & 3;
+}
+
+CropSettings turnedClockwise(CropSettings settings) {
+    const double turned = settings.rotation - 90;
+    settings.rotation = std::abs(turned) > 180 ? std::remainder(turned, 360) : turned;
+    std::swap(settings.proportion_x, settings.proportion_y);
+    const CropParams crop = settings.crop;
+    settings.crop = {std::max(0.0, 1 - crop.y - crop.h), crop.x, crop.h, crop.w};
+    auto& points = settings.perspective.points;
+    for (auto& [x, y] : points)
+        x = 1 - std::exchange(y, x);
+    if (!points.empty())
+        std::ranges::rotate(points, points.end() - 1); // the bottom left one is the top left one now
+    return settings;
 }
 
 cv::Mat applyPerspective(const cv::Mat& src, const PerspectiveParams& perspective, int interpolation) {

@@ -18,6 +18,12 @@ cv::Mat rotateImage(const cv::Mat& src, double angle, bool expand, int interpola
 /// The size of a picture that rotateImage has turned.
 cv::Size rotatedSize(cv::Size size, double angle, bool expand);
 
+/// How many quarter turns the angle comes closest to: 0 to 3.
+int quarterTurns(double angle);
+
+/// The settings for the picture turned a quarter clockwise: it keeps its crop and perspective.
+CropSettings turnedClockwise(CropSettings settings);
+
 /// Stretches the quadrilateral between the four points to the full frame.
 cv::Mat applyPerspective(const cv::Mat& src, const PerspectiveParams& perspective, int interpolation);
 

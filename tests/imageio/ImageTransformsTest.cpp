@@ -44,6 +44,21 @@ TEST(ImageTransforms, CanvasGrowsOnlyWhenAsked) {
     EXPECT_EQ(rotateImage(picture, 5e-7, true, 1).data, picture.data);
 }
 
+TEST(ImageTransforms, AQuarterTurnKeepsCropAndPerspective) {
+    const cv::Mat picture = gradient({240, 160}, CV_8UC3);
+    CropSettings settings;
+    settings.rotation = 4;
+    settings.perspective = {true, {{0.05, 0}, {0.95, 0.02}, {1, 0.98}, {0, 1}}};
+    settings.crop = {0.2, 0.4, 0.3, 0.4};
+    cv::Mat expected = applyAllTransforms(picture, settings, true);
+    for (const int turns : {1, 2, 3, 0}) {
+        settings = turnedClockwise(settings);
+        EXPECT_EQ(quarterTurns(settings.rotation), (4 - turns) % 4);
+        cv::rotate(expected, expected, cv::ROTATE_90_CLOCKWISE);
+        EXPECT_LE(difference(applyAllTransforms(picture, settings, true), expected), 4) << turns;
+    }
+}
+
 TEST(ImageTransforms, PerspectiveStretchesTheQuadrilateralToTheFrame) {
     const cv::Mat picture = gradient({41, 31}, CV_32FC3);
     EXPECT_LT(difference(applyPerspective(picture, wholeFrame, 1), picture), 1e-4);

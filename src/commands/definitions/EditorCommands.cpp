@@ -140,7 +140,7 @@ std::vector<CommandDefinition> navigationCommands() {
          .ignoreInTextField = true,
          .enabledPredicate = hasImage,
          .runnablePredicate = isCropping,
-         .action = leaveCrop},
+         .action = [] { EditManager::instance().cancelCrop(); }},
     };
 }
 

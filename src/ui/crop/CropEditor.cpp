@@ -336,16 +336,23 @@ void CropEditor::contextMenuEvent(QContextMenuEvent* event) {
     const auto resetEntry = [this](const QString& title, void (*change)(CropSettings&, cv::Size)) {
         return MenuEntry{.action = [this, change] { reset(change); }, .title = title, .enabled = hasImage()};
     };
-    popupContextMenu(
-        this, event->globalPos(),
-        {gridEntry(tr("Grid 3x3"), 0), gridEntry(tr("Grid 9x9"), 1), gridEntry(tr("No Grid"), 2), MenuEntry(),
-         resetEntry(tr("Reset Crop Frame"),
-                    [](CropSettings& settings, cv::Size source) {
-                        settings.crop = {};
-                        settings.proportion_x = static_cast<float>(source.width);
-                        settings.proportion_y = static_cast<float>(source.height);
-                    }),
-         resetEntry(tr("Reset Rotation"), [](CropSettings& settings, cv::Size) { settings.rotation = 0; }),
-         resetEntry(tr("Reset Perspective"),
-                    [](CropSettings& settings, cv::Size) { settings.perspective = {}; })});
+    popupContextMenu(this, event->globalPos(),
+                     {gridEntry(tr("Grid 3x3"), 0), gridEntry(tr("Grid 9x9"), 1), gridEntry(tr("No Grid"), 2),
+                      MenuEntry(),
+                      resetEntry(tr("Reset Crop Frame"),
+                                 [](CropSettings& settings, cv::Size source) {
+                                     settings.crop = {};
+                                     if (quarterTurns(settings.rotation) % 2 != 0)
+                                         std::swap(source.width, source.height);
+                                     settings.proportion_x = static_cast<float>(source.width);
+                                     settings.proportion_y = static_cast<float>(source.height);
+                                 }),
+                      resetEntry(tr("Reset Rotation"),
+                                 [](CropSettings& settings, cv::Size) {
+                                     for (int turns = quarterTurns(settings.rotation); turns > 0; --turns)
+                                         settings = turnedClockwise(settings);
+                                     settings.rotation = 0;
+                                 }),
+                      resetEntry(tr("Reset Perspective"),
+                                 [](CropSettings& settings, cv::Size) { settings.perspective = {}; })});
 }

@@ -2,6 +2,7 @@
 
 #include "app/UIStateService.h"
 #include "engine/EditManager.h"
+#include "imageio/ImageTransforms.h"
 
 #include <QApplication>
 #include <algorithm>
@@ -42,12 +43,14 @@ const CropSettings* currentCrop() {
     return settings ? &settings->crop : nullptr;
 }
 
-/// Not fixed before the file is read.
-Proportion sourceProportion() {
+/// Of the uncropped image, as it lies now. Not fixed before the file is read.
+Proportion originalProportion() {
     EditManager& manager = EditManager::instance();
     if (!manager.hasActiveRenderer())
         return {};
-    const cv::Size size = manager.currentContext().renderer->loadedSourceSize();
+    cv::Size size = manager.currentContext().renderer->loadedSourceSize();
+    if (quarterTurns(currentCrop()->rotation) % 2 != 0)
+        std::swap(size.width, size.height);
     return {static_cast<float>(size.width), static_cast<float>(size.height)};
 }
 
@@ -60,9 +63,9 @@ int ratioIndexOf(Proportion proportion) {
         std::ranges::find(fixedRatios, proportion, &std::pair<const char*, Proportion>::second);
     if (fixed != fixedRatios.end())
         return FirstFixed + static_cast<int>(fixed - fixedRatios.begin());
-    const Proportion source = sourceProportion();
-    const bool isOriginal = source.isFixed() && proportion.isFixed() &&
-                            std::abs(proportion.x / proportion.y - source.x / source.y) < 0.001F;
+    const Proportion original = originalProportion();
+    const bool isOriginal = original.isFixed() && proportion.isFixed() &&
+                            std::abs(proportion.x / proportion.y - original.x / original.y) < 0.001F;
     return isOriginal ? Original : Custom;
 }
 
@@ -122,10 +125,8 @@ CropTool::CropTool(StylingCode place)
             refresh();
     });
     connect(header->rotateButton, &QPushButton::clicked, this, [this] {
-        edit([](CropSettings& crop) {
-            const double turned = crop.rotation - 90;
-            crop.rotation = std::abs(turned) > 180 ? std::remainder(turned, 360) : turned;
-        });
+        if (edit([](CropSettings& crop) { crop = turnedClockwise(crop); }))
+            refresh();
     });
     connect(header->resetButton, &QPushButton::clicked, this, &CropTool::reset);
     connect(header->onOffSwitch, &QCheckBox::clicked, this, [this](bool on) {
@@ -227,11 +228,11 @@ bool CropTool::edit(const Edit& change) {
 void CropTool::chooseProportion(int index) {
     const bool isDone = edit([index](CropSettings& crop) {
         const Proportion present = proportionOf(crop);
-        const Proportion source = sourceProportion();
+        const Proportion original = originalProportion();
         if (index == Freeform)
             setProportion(crop, freeProportion);
         else if (index == Original)
-            setProportion(crop, source.isFixed() ? source : present);
+            setProportion(crop, original.isFixed() ? original : present);
         else if (index == Custom)
             setProportion(crop, present.isFixed() ? present : Proportion{1, 1});
         else
@@ -301,10 +302,10 @@ void CropTool::refresh() {
 }
 
 void CropTool::resolveOriginal(CropSettings& crop) {
-    const Proportion source = sourceProportion();
-    if (proportionOf(crop) != unresolvedOriginal || !source.isFixed())
+    const Proportion original = originalProportion();
+    if (proportionOf(crop) != unresolvedOriginal || !original.isFixed())
         return;
-    setProportion(crop, source);
+    setProportion(crop, original);
     EditManager::instance().setCropSettings(crop, false, true, false);
     if (uiState().editor.cropMode) // the crop editor was open before the file was read
         EditManager::instance().subject_CropSettings.publish(crop);

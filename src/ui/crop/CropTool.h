@@ -38,7 +38,7 @@ private:
     void refresh();
     void showProportion(const CropSettings& crop);
     void showSwap(const CropSettings& crop);
-    /// "Original" is stored as the size of the source, as soon as that is known.
+    /// "Original" is stored as the size of the picture, as soon as that is known.
     void resolveOriginal(CropSettings& crop);
 
     NamedComboBox* const m_ratio;

@@ -227,6 +227,39 @@ TEST_F(CropToolTest, WhatTheOverlayMakesIsOneStepOfItsImage) {
     EXPECT_FALSE(crop().enabled);
 }
 
+TEST_F(CropToolTest, AQuarterTurnKeepsTheWholePicture) {
+    manager.initiateEdit({makePhoto("crop quarter.png")});
+    const Pictures whole = pictures();
+    for (const QSize size : {QSize(120, 180), QSize(180, 120), QSize(120, 180), QSize(180, 120)}) {
+        tool.header->rotateButton->click();
+        EXPECT_EQ(shownRatio(), "Original");
+        EXPECT_EQ(shownWidth(), std::to_string(size.width()));
+        leave();
+        EXPECT_EQ(pictures().viewport.size(), size);
+        EXPECT_EQ(crop().crop, CropParams());
+    }
+    EXPECT_EQ(pictures(), whole);
+}
+
+TEST_F(CropToolTest, CancellingPutsTheCropBack) {
+    manager.initiateEdit({makePhoto("crop cancelled.png")});
+    const Pictures whole = pictures();
+    tool.header->cropButton->click();
+    dragCorner(0, 0.5);
+    manager.cancelCrop();
+    EXPECT_FALSE(overlay());
+    EXPECT_EQ(pictures(), whole);
+    EXPECT_FALSE(manager.currentContext().modified);
+    UndoHistory::instance().undo();
+    const Pictures half = pictures();
+    EXPECT_EQ(half.viewport.size(), QSize(90, 60));
+
+    tool.header->rotateButton->click();
+    manager.cancelCrop();
+    EXPECT_EQ(pictures(), half);
+    EXPECT_TRUE(manager.currentContext().modified);
+}
+
 TEST_F(CropToolTest, TheOverlayWaitsForTheFile) {
     manager.initiateEdit({makePhoto("crop early.png")});
     tool.header->cropButton->click();

@@ -74,7 +74,7 @@ struct CommandDefinition {
 
     /// Until the first refresh; without a predicate, for good.
     bool initiallyEnabled = false;
-    /// Asked at every publication, so it only reads what is in memory.
+    /// Asked at every publication, so it has to be quick.
     std::function<bool()> enabledPredicate = {};
     /// Asked when the hotkey is pressed.
     std::function<bool()> runnablePredicate = {};

@@ -6,15 +6,6 @@
 
 #include <QApplication>
 
-namespace {
-/// Open menus and dialogs keep the keyboard to themselves. The fullscreen preview is a dialog too, but lives
-/// on commands.
-bool commandsHaveKeyboard() {
-    const QWidget* const dialog = QApplication::activeModalWidget();
-    return !QApplication::activePopupWidget() && (!dialog || dialog->inherits("BrowserImagePreview"));
-}
-} // namespace
-
 CommandManager& CommandManager::instance() {
     static CommandManager manager;
     return manager;
@@ -45,25 +36,17 @@ Command* CommandManager::find(const std::string& key) const {
 void CommandManager::execute(const std::string& key, const CommandArgs& args) {
     if (Command* const command = find(key))
         command->execute(args);
-    else
-        Logger::log(LogLevel::Error, LogCategory::Commander, "Unknown command:", key);
 }
 
 void CommandManager::addControl(const std::string& key, QWidget* control) {
     if (Command* const command = find(key))
         command->bindWidget(control);
-    else
-        Logger::log(LogLevel::Error, LogCategory::Commander, "Unable to add control - command not found",
-                    key);
 }
 
 void CommandManager::whenExecuted(const std::string& key, const QObject* receiver,
                                   std::function<void()> react) {
     if (Command* const command = find(key))
         QObject::connect(command, &Command::act, receiver, std::move(react));
-    else
-        Logger::log(LogLevel::Error, LogCategory::Commander, "Unable to add control - command not found",
-                    key);
 }
 
 void CommandManager::refresh() {
@@ -71,12 +54,13 @@ void CommandManager::refresh() {
         command->refresh();
 }
 
+bool CommandManager::haveKeyboard() const {
+    const QWidget* const dialog = QApplication::activeModalWidget();
+    return !QApplication::activePopupWidget() && (!dialog || dialog == m_commandDialog);
+}
+
 bool CommandManager::handleKeyEvent(int key, QEvent::Type type) {
-    if (const auto modifier = modifierBitForKey(key)) {
-        m_pressedModifiers.setFlag(*modifier, type == QEvent::KeyPress);
-        return false;
-    }
-    if (!commandsHaveKeyboard())
+    if (!haveKeyboard())
         return false;
     bool handled = false;
     for (const auto& [id, command] : m_commands)

@@ -3,6 +3,8 @@
 #include "app/Subject.h"
 #include "commands/Command.h"
 
+#include <QPointer>
+#include <QWidget>
 #include <memory>
 #include <unordered_map>
 
@@ -31,13 +33,18 @@ public:
 
     /// Takes a Qt key code; true when a command handled it.
     bool handleKeyEvent(int key, QEvent::Type type);
+    /// As the latest key event tells them: what is pressed can be released where the program doesn't see it.
+    void setPressedModifiers(ModifierSet held) { m_pressedModifiers = held; }
     ModifierSet pressedModifiers() const { return m_pressedModifiers; }
-    void resetModifiers() { m_pressedModifiers = {}; }
+    /// Dialogs keep the keyboard to themselves; this one lives on commands.
+    void shareKeyboardWith(const QWidget* dialog) { m_commandDialog = dialog; }
 
 private:
     CommandManager();
+    bool haveKeyboard() const;
 
     std::unordered_map<std::string, std::unique_ptr<Command>> m_commands;
     ModifierSet m_pressedModifiers;
+    QPointer<const QWidget> m_commandDialog;
     Subscriptions m_subscriptions;
 };

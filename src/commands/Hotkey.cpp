@@ -25,21 +25,13 @@ QStringList modifierNames(ModifierSet modifiers) {
 }
 } // namespace
 
-std::optional<HotkeyModifier> modifierBitForKey(int key) {
-    switch (key) {
-    case Qt::Key_Control:
-        return HotkeyModifier::Ctrl;
-    case Qt::Key_Shift:
-        return HotkeyModifier::Shift;
-    case Qt::Key_Alt:
-        return HotkeyModifier::Alt;
-    case Qt::Key_Meta:
-    case Qt::Key_Super_L:
-    case Qt::Key_Super_R:
-        return HotkeyModifier::Win;
-    default:
-        return std::nullopt;
-    }
+ModifierSet modifiersOf(Qt::KeyboardModifiers held) {
+    ModifierSet modifiers;
+    modifiers.setFlag(HotkeyModifier::Ctrl, held.testFlag(Qt::ControlModifier));
+    modifiers.setFlag(HotkeyModifier::Shift, held.testFlag(Qt::ShiftModifier));
+    modifiers.setFlag(HotkeyModifier::Alt, held.testFlag(Qt::AltModifier));
+    modifiers.setFlag(HotkeyModifier::Win, held.testFlag(Qt::MetaModifier));
+    return modifiers;
 }
 
 bool Hotkey::matchesKey(int pressed) const {

@@ -1,14 +1,12 @@
 #pragma once
 
 #include <QStringList>
-#include <optional>
 
 enum class HotkeyModifier { Ctrl = 1, Shift = 2, Alt = 4, Win = 8 };
 
 using ModifierSet = QFlags<HotkeyModifier>;
 
-/// The modifier of a Qt key code; empty for every other key.
-std::optional<HotkeyModifier> modifierBitForKey(int key);
+ModifierSet modifiersOf(Qt::KeyboardModifiers held);
 
 /// The key that runs a command.
 struct Hotkey {

@@ -45,9 +45,9 @@ void endEditOnOutsideClick(const QMouseEvent& press) {
 bool dispatchKeyToCommands(const QKeyEvent& event, bool commandsListen) {
     if (event.isAutoRepeat() || (event.type() != QEvent::KeyPress && event.type() != QEvent::KeyRelease))
         return false;
-    if (!commandsListen && !modifierBitForKey(event.key()))
-        return false;
-    return CommandManager::instance().handleKeyEvent(event.key(), event.type());
+    CommandManager& commands = CommandManager::instance();
+    commands.setPressedModifiers(modifiersOf(event.modifiers()));
+    return commandsListen && commands.handleKeyEvent(event.key(), event.type());
 }
 } // namespace
 
@@ -77,7 +77,7 @@ bool OrvitoneApp::route(QObject* receiver, QEvent* event) {
     if (!UIStateService::instance().mainWindow())
         return QApplication::notify(receiver, event);
     if (event->type() == QEvent::ApplicationDeactivate)
-        CommandManager::instance().resetModifiers();
+        CommandManager::instance().setPressedModifiers({});
 
     // The toolkit sends a key or click to the window first, and from there once more to the widget.
     if (receiver->isWidgetType()) {

@@ -151,7 +151,7 @@ void MainWindow::dropEvent(QDropEvent* event) {
 }
 
 void MainWindow::onApplicationStateChanged(Qt::ApplicationState state) {
-    CommandManager::instance().resetModifiers();
+    CommandManager::instance().setPressedModifiers({});
     UIStateService::instance().change([](UIState& ui) { ui.editor.showOriginal = false; });
     if (state != Qt::ApplicationActive)
         return;

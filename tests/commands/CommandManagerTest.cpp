@@ -28,7 +28,7 @@ struct CommandManagerTest : testing::Test {
 
     void SetUp() override {
         ran.clear();
-        manager.resetModifiers();
+        manager.setPressedModifiers({});
     }
     /// What ran by the key.
     std::vector<std::string> hit(int key, QEvent::Type type = QEvent::KeyPress) {
@@ -61,10 +61,10 @@ TEST_F(CommandManagerTest, KeysReachWhatTheyMeanUnlessItIsOff) {
         {.key = "e", .initiallyEnabled = true, .action = note("no key")},
     });
     EXPECT_THAT(hit(Qt::Key_F5), ElementsAre("press"));
-    manager.handleKeyEvent(Qt::Key_Shift, QEvent::KeyPress);
+    manager.setPressedModifiers(Shift);
     EXPECT_THAT(hit(Qt::Key_F5), ElementsAre()) << "Shift is held";
     EXPECT_THAT(hit(Qt::Key_F5, QEvent::KeyRelease), ElementsAre("release"));
-    manager.resetModifiers();
+    manager.setPressedModifiers({});
     EXPECT_THAT(hit(Qt::Key_F6), ElementsAre());
     EXPECT_THAT(hit(0), ElementsAre());
     EXPECT_THAT(hit(Qt::Key_F7), ElementsAre("when runnable"));
@@ -182,11 +182,8 @@ TEST_F(CommandManagerTest, ControlsFollowTheirCommandAndMayGoBeforeIt) {
 
 TEST_F(CommandManagerTest, UnknownKeysAreLogged) {
     const LogCapture log;
-    QPushButton button;
     manager.execute("ck.nothing");
-    manager.addControl("ck.nothing", &button);
-    EXPECT_THAT(log.text(), HasSubstr("Unknown command: ck.nothing"));
-    EXPECT_THAT(log.text(), HasSubstr("Unable to add control - command not found ck.nothing"));
+    EXPECT_THAT(log.text(), HasSubstr("Command not found: ck.nothing"));
 }
 
 TEST_F(CommandManagerTest, TheSheetListsDescribedKeysInTheirGroups) {

@@ -38,14 +38,15 @@ public:
 class OrvitoneAppTest : public testing::Test {
 protected:
     void SetUp() override {
-        CommandManager::instance().resetModifiers();
+        CommandManager::instance().setPressedModifiers({});
         UIStateService::instance().setMainWindow(&window);
         showActive(window);
     }
     void TearDown() override { writableUiState() = {}; }
 
-    bool key(QEvent::Type type, int code) {
-        QKeyEvent event(type, code, Qt::NoModifier);
+    /// With the modifiers that were held before.
+    bool key(QEvent::Type type, int code, Qt::KeyboardModifiers modifiers = {}) {
+        QKeyEvent event(type, code, modifiers);
         return QCoreApplication::sendEvent(&receiver, &event);
     }
 
@@ -54,22 +55,25 @@ protected:
 };
 } // namespace
 
-TEST_F(OrvitoneAppTest, KeepsTrackOfHeldModifiers) {
+TEST_F(OrvitoneAppTest, KnowsTheHeldModifiersFromEachKey) {
+    const auto held = [] { return CommandManager::instance().pressedModifiers(); };
     key(QEvent::KeyPress, Qt::Key_Shift);
-    key(QEvent::KeyPress, Qt::Key_A);
-    EXPECT_EQ(CommandManager::instance().pressedModifiers(), HotkeyModifier::Shift);
+    EXPECT_EQ(held(), HotkeyModifier::Shift);
+    // Alt has another name while Shift is held, but not when it is released.
+    key(QEvent::KeyPress, Qt::Key_Meta, Qt::ShiftModifier);
+    key(QEvent::KeyRelease, Qt::Key_Shift, Qt::ShiftModifier | Qt::AltModifier);
+    key(QEvent::KeyRelease, Qt::Key_Alt, Qt::AltModifier);
+    EXPECT_EQ(held(), ModifierSet());
     EXPECT_EQ(receiver.received, 2);
-    key(QEvent::KeyRelease, Qt::Key_Shift);
-    EXPECT_EQ(CommandManager::instance().pressedModifiers(), ModifierSet());
 
     // Also while the commands don't listen, and until another program is used.
     QWidget otherWindow;
     UIStateService::instance().setMainWindow(&otherWindow);
     key(QEvent::KeyPress, Qt::Key_Control);
-    EXPECT_EQ(CommandManager::instance().pressedModifiers(), HotkeyModifier::Ctrl);
+    EXPECT_EQ(held(), HotkeyModifier::Ctrl);
     QEvent deactivate(QEvent::ApplicationDeactivate);
     QCoreApplication::sendEvent(qApp, &deactivate);
-    EXPECT_EQ(CommandManager::instance().pressedModifiers(), ModifierSet());
+    EXPECT_EQ(held(), ModifierSet());
 }
 
 TEST_F(OrvitoneAppTest, KeysButtonsBoxesAndMenusReachTheSameCommand) {

@@ -34,12 +34,11 @@ struct List : BaseListView {
         }
         setItems(wanted);
     }
-    void click(char name, std::vector<int> heldKeys = {}) {
-        for (const int key : heldKeys)
-            CommandManager::instance().handleKeyEvent(key, QEvent::KeyPress);
+    void click(char name, ModifierSet held = {}) {
+        CommandManager::instance().setPressedModifiers(held);
         QMouseEvent press(QEvent::MouseButtonPress, {}, {}, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
         QCoreApplication::sendEvent(findItem({name}), &press);
-        CommandManager::instance().resetModifiers();
+        CommandManager::instance().setPressedModifiers({});
     }
     std::string selected() const {
         std::string names;
@@ -105,11 +104,10 @@ struct LongList : BaseListView {
             }
         return true;
     }
-    void click(int index, std::vector<int> heldKeys = {}) {
-        for (const int key : heldKeys)
-            CommandManager::instance().handleKeyEvent(key, QEvent::KeyPress);
+    void click(int index, ModifierSet held = {}) {
+        CommandManager::instance().setPressedModifiers(held);
         QTest::mouseClick(items[static_cast<std::size_t>(index)], Qt::LeftButton);
-        CommandManager::instance().resetModifiers();
+        CommandManager::instance().setPressedModifiers({});
     }
 
     BaseListItem* itemFor(const std::string& key, BaseListItem* unused) override {
@@ -173,25 +171,25 @@ TEST(BaseListView, SelectsOneOrSeveral) {
     List list(Vertical);
     list.fill("abcde");
     list.click('b');
-    list.click('d', {Qt::Key_Shift});
+    list.click('d', HotkeyModifier::Shift);
     EXPECT_EQ(list.selected(), "d");
 
     list.clearSelection();
     list.multiSelect = true;
-    list.click('c', {Qt::Key_Shift});
+    list.click('c', HotkeyModifier::Shift);
     EXPECT_EQ(list.selected(), "") << "there is nothing yet to select from";
     const struct {
         char clicked;
-        std::vector<int> held;
+        ModifierSet held;
         const char* selected;
     } steps[] = {
         {'a', {}, "a"},
-        {'d', {Qt::Key_Shift}, "abcd"},
-        {'b', {Qt::Key_Shift}, "ab"},
-        {'e', {Qt::Key_Control}, "abe"},
-        {'a', {Qt::Key_Control}, "be"},
-        {'c', {Qt::Key_Shift}, "abc"},
-        {'d', {Qt::Key_Shift, Qt::Key_Control}, "d"},
+        {'d', HotkeyModifier::Shift, "abcd"},
+        {'b', HotkeyModifier::Shift, "ab"},
+        {'e', HotkeyModifier::Ctrl, "abe"},
+        {'a', HotkeyModifier::Ctrl, "be"},
+        {'c', HotkeyModifier::Shift, "abc"},
+        {'d', {HotkeyModifier::Shift, HotkeyModifier::Ctrl}, "d"},
     };
     for (const auto& step : steps) {
         list.click(step.clicked, step.held);
@@ -298,9 +296,9 @@ TEST(BaseListView, LongListsSelectWhatHasNoItem) {
     EXPECT_TRUE(list.showsWhatItShould());
     EXPECT_TRUE(list.findItem("4002"));
     list.scrollArea->verticalScrollBar()->setValue(0);
-    list.click(1, {Qt::Key_Shift});
+    list.click(1, HotkeyModifier::Shift);
     EXPECT_EQ(list.selection.size(), 4002);
-    list.click(3, {Qt::Key_Control});
+    list.click(3, HotkeyModifier::Ctrl);
     EXPECT_EQ(list.selection.size(), 4001);
     EXPECT_TRUE(list.showsWhatItShould());
 }

@@ -108,6 +108,7 @@ void BrowserImagePreview::coverScreen() {
 
 void BrowserImagePreview::bindKeys() {
     using namespace ck::fs_preview;
+    CommandManager::instance().shareKeyboardWith(this);
     for (const auto& [command, distance] :
          {std::pair{ArrowUp, -1}, {ArrowLeft, -1}, {ArrowDown, 1}, {ArrowRight, 1}})
         CommandManager::instance().whenExecuted(command, this, [this, distance] { step(distance); });

@@ -78,22 +78,15 @@ protected:
     bool shows(const std::string& key, const QColor& color) {
         return soon([&] { return isNear(colorOf(key), color); });
     }
-    void click(const std::string& key, Qt::Key held = Qt::Key_unknown) {
-        if (held != Qt::Key_unknown)
-            QTest::keyPress(&window, held);
+    void click(const std::string& key, ModifierSet held = {}) {
+        CommandManager::instance().setPressedModifiers(held);
         QTest::mouseClick(tile(key), Qt::LeftButton, {}, {100, 20});
-        if (held != Qt::Key_unknown)
-            QTest::keyRelease(&window, held);
+        CommandManager::instance().setPressedModifiers({});
     }
     void press(int key, Qt::KeyboardModifiers modifiers = {}) {
-        const bool ctrl = modifiers & Qt::ControlModifier;
         QWidget* const target =
             QApplication::activeModalWidget() ? QApplication::activeModalWidget() : &window;
-        if (ctrl)
-            QTest::keyPress(target, Qt::Key_Control);
         QTest::keyClick(target, static_cast<Qt::Key>(key), modifiers);
-        if (ctrl)
-            QTest::keyRelease(target, Qt::Key_Control);
         QTest::qWait(1);
     }
     int ratingOf(const std::string& path) const { return catalogInstance().ratings({path})[0]; }
@@ -141,9 +134,9 @@ TEST_F(BrowserWorkspaceTest, LeadsFromTheFolderToFinishedPictures) {
 
     // Select with mouse and keys.
     click(red);
-    click(green, Qt::Key_Shift);
+    click(green, HotkeyModifier::Shift);
     EXPECT_THAT(model.selection, ElementsAre(red, raw, green));
-    click(raw, Qt::Key_Control);
+    click(raw, HotkeyModifier::Ctrl);
     EXPECT_THAT(model.selection, ElementsAre(red, green));
     press(Qt::Key_Right);
     EXPECT_THAT(model.selection, ElementsAre(raw));

@@ -80,9 +80,9 @@ TEST_F(CropEditorTest, TheMouseResizesTheFrameAndSlidesThePicture) {
         SCOPED_TRACE(each.what);
         show(each.start);
         if (each.shift)
-            CommandManager::instance().handleKeyEvent(Qt::Key_Shift, QEvent::KeyPress);
+            CommandManager::instance().setPressedModifiers(HotkeyModifier::Shift);
         drag(each.from, each.to);
-        CommandManager::instance().resetModifiers();
+        CommandManager::instance().setPressedModifiers({});
         EXPECT_EQ(changes.count(), 1);
         expectCrop(each.expected);
         EXPECT_NO_THROW(applyAllTransforms(cv::Mat::ones(100, 200, CV_8U), editor.cropSettings(), true));

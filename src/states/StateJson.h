@@ -6,6 +6,7 @@
 
 #include <cereal/types/string.hpp>
 #include <cereal/types/vector.hpp>
+#include <cmath>
 
 // The stored form of the processing state. Stored edits outlive every version of the program, and their text
 // is hashed: keys, order and versions never change, new members go behind a test of the version.
@@ -50,7 +51,13 @@ namespace orvitone::states {
 
 template <class Archive>
 void serialize(Archive& archive, RangedValue& record) {
+    const RangedValue present = record;
     archive(MEMBER(value), MEMBER(min), MEMBER(max));
+    // Without limits the kernels can't use the value.
+    if (!std::isfinite(record.min) || !std::isfinite(record.max)) {
+        record.min = present.min;
+        record.max = present.max;
+    }
 }
 
 template <class Archive>

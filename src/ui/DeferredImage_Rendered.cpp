@@ -62,6 +62,18 @@ DeferredImage_Rendered_Preset::DeferredImage_Rendered_Preset(const std::string& 
     requestRender();
 }
 
+void DeferredImage_Rendered_Preset::requestRender() {
+    const bool isEmpty = !status().isEmpty();
+    if (isEmpty)
+        setImage({}); // and no longer tells of an error
+    waitForTurn();
+}
+
+void DeferredImage_Rendered_Preset::clear() {
+    dropWork();
+    setImage({}, ErrorStatus::LoadFailed);
+}
+
 bool DeferredImage_Rendered_Preset::startWork() {
     PresetRenderService& service = PresetRenderService::instance();
     return service.isReady() &&

@@ -41,7 +41,9 @@ public:
                                   QWidget* parent = nullptr);
 
     /// After the picture or the preset has changed.
-    void requestRender() { waitForTurn(); }
+    void requestRender();
+    /// There is no picture to show it on.
+    void clear();
 
 protected:
     bool startWork() override;

@@ -223,6 +223,17 @@ TEST(EditDocument, NumbersHaveTheirShortestText) {
     }
 }
 
+TEST(EditDocument, LimitsThatAreNoNumbersAreTheUsualOnes) {
+    EditSettings settings;
+    settings.state.overscan.scale.value = 30;
+    settings.state.overscan.scale.min = std::nanf("");
+    settings.state.overscan.scale.max = std::numeric_limits<float>::infinity();
+    const auto read = deserializeEditSettings(serializeEditSettings(settings));
+    EXPECT_EQ(read->state.overscan.scale.value, 30);
+    EXPECT_EQ(read->state.overscan.scale.min, 0);
+    EXPECT_EQ(read->state.overscan.scale.max, 100);
+}
+
 TEST(EditDocument, RefusesDamagedTexts) {
     const std::string good = serializeEditSettings({});
     const auto replaced = [&](std::string_view what, std::string_view with) {

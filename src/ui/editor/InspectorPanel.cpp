@@ -46,6 +46,10 @@ InspectorPanel::InspectorPanel(QWidget* parent)
     });
     m_subscriptions += manager.gotSource_JustCropped.subscribe([this](int) { requestScope(); });
     m_subscriptions += manager.contextDeactivated.subscribe([this](int) { m_basis = {}; });
+    m_subscriptions += manager.gotNoSource.subscribe([this](int) {
+        if (EditManager::instance().currentContext().renderer->sourceSize().empty())
+            showMode();
+    });
     m_subscriptions +=
         UIStateService::instance().stateSubject.subscribe([this](const UIState&) { requestScope(); });
 }

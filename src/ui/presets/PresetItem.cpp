@@ -37,6 +37,10 @@ void PresetItem::refreshPreview() {
     m_preview->requestRender();
 }
 
+void PresetItem::clearPreview() {
+    m_preview->clear();
+}
+
 void PresetItem::showContextMenu(QContextMenuEvent* event) {
     popupContextMenu(this, event->globalPos(), menu_defs::presetItemContextMenu(m_id), {this});
 }

@@ -20,6 +20,8 @@ public:
     void showTexts(const PresetEntry& preset);
     /// The image or the preset has changed.
     void refreshPreview();
+    /// The image can't be loaded.
+    void clearPreview();
 
 protected:
     void showContextMenu(QContextMenuEvent* event) override;

@@ -19,6 +19,12 @@ PresetList::PresetList(QWidget* parent)
     subscriptions +=
         UIStateService::instance().follow([](const UIState& ui) { return ui.editor.selection.presetId; },
                                           [this](const std::string&) { showChosen(); });
+    subscriptions += EditManager::instance().gotNoSource.subscribe([this](int) {
+        if (!EditManager::instance().currentContext().renderer->sourceSize().empty())
+            return;
+        for (BaseListItem* item : items)
+            static_cast<PresetItem*>(item)->clearPreview();
+    });
     CommandManager& commands = CommandManager::instance();
     commands.whenExecuted(ck::editor::tools::ArrowUp, this, [this] { selectNeighbour(-1); });
     commands.whenExecuted(ck::editor::tools::ArrowDown, this, [this] { selectNeighbour(1); });

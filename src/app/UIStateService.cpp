@@ -89,14 +89,6 @@ void UIStateService::setEditorFlag(bool cropMode, bool publishNow) {
         publish();
 }
 
-bool UIStateService::isProjectsFunctionPanel() const {
-    return uiState().browser.panels.function == functionPage::projects;
-}
-
-bool UIStateService::isFoldersFunctionPanel() const {
-    return uiState().browser.panels.function == functionPage::folders;
-}
-
 void UIStateService::validatePresetSelection() {
     UIState::Editor::Selection& selection = writableState().editor.selection;
     selection.presetSorting = host().listedPresetSorting(selection.presetSorting);

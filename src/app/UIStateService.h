@@ -65,10 +65,6 @@ public:
     bool editorFlag() const;
     void setEditorFlag(bool cropMode, bool publishNow);
 
-    // Which page is visible. What the browser lists, its folder model tells.
-    bool isProjectsFunctionPanel() const;
-    bool isFoldersFunctionPanel() const;
-
     /// Replaces a preset sorting and a category that the preset store doesn't list.
     void validatePresetSelection();
 

@@ -43,7 +43,7 @@ void describe(ListedImage& image) {
     image.isRaw = isRawFile(image.path);
     image.sortName = QString::fromStdString(image.filename).toCaseFolded();
     if (const std::uintmax_t size = fs::file_size(image.path, error); !error)
-        image.megabytes = static_cast<int>(size / 1'048'576);
+        image.bytes = size;
     image.changed = fs::last_write_time(image.path, error);
 }
 
@@ -320,7 +320,19 @@ void BrowserFoldersModel::setSelection(std::vector<std::string> items) {
     UIStateService::instance().publish();
 }
 
+const std::vector<std::string>& BrowserFoldersModel::usableSelection() const {
+    static const std::vector<std::string> none;
+    return isCurrent() ? selection : none;
+}
+
+void BrowserFoldersModel::selectAll() {
+    if (isCurrent())
+        setSelection(visibleItems);
+}
+
 void BrowserFoldersModel::invertSelection() {
+    if (!isCurrent())
+        return;
     std::vector<std::string> others;
     std::ranges::copy_if(visibleItems, std::back_inserter(others),
                          [&](const std::string& item) { return !isSelected(item); });
@@ -329,17 +341,22 @@ void BrowserFoldersModel::invertSelection() {
 
 void BrowserFoldersModel::updateStats() {
     stats = {};
+    std::uintmax_t totalBytes = 0;
+    std::uintmax_t selectedBytes = 0;
     for (const ListedImage& image : m_listing->images) {
         ++(image.isRaw ? stats.rawCount : stats.rasterCount);
         ++stats.ratingCounts[static_cast<std::size_t>(std::clamp(image.rating, 0, 5))];
-        stats.totalMegabytes += image.megabytes;
+        totalBytes += image.bytes;
     }
     stats.leftOutCount = m_listing->leftOut;
     stats.totalCount = static_cast<int>(m_listing->images.size());
     stats.selectedCount = static_cast<int>(selection.size());
     for (const std::string& item : selection)
         if (const ListedImage* const image = findItem(item))
-            stats.selectedMegabytes += image->megabytes;
+            selectedBytes += image->bytes;
+    constexpr std::uintmax_t megabyte = 1'048'576;
+    stats.totalMegabytes = static_cast<int>(totalBytes / megabyte);
+    stats.selectedMegabytes = static_cast<int>(selectedBytes / megabyte);
     statsChanged.publish(0);
 }
 

@@ -18,8 +18,7 @@
 #include <utility>
 #include <vector>
 
-/// Of all images of a folder or project, whatever the filters hide. Each file's size is rounded down to whole
-/// megabytes before it is added.
+/// Of all images of a folder or project, whatever the filters hide.
 struct FolderStats {
     int rasterCount = 0;
     int rawCount = 0;
@@ -37,7 +36,7 @@ struct ListedImage : ProjectEntryRow {
     const std::string& key() const { return project_entry_id.empty() ? path : project_entry_id; }
 
     bool isRaw = false;
-    int megabytes = 0;
+    std::uintmax_t bytes = 0;
     std::filesystem::file_time_type changed; ///< the minimum when the file is gone
     QString sortName;
 
@@ -61,7 +60,7 @@ public:
     /// panel is hidden.
     bool listsProject() const { return m_listing->source.isProject; }
     /// Whether the items are those of the folder or project that UIState names now.
-    bool isCurrent() const { return m_listing->source == m_wanted; }
+    bool isCurrent() const { return m_listing->source == currentSource(); }
     bool isReading() const { return m_finishedReading != m_startedReading; }
 
     /// Reads the files or slots anew, in the background.
@@ -81,7 +80,10 @@ public:
     std::vector<ProjectEntryRow> filteredFolderRows(const std::string& folder) const;
 
     bool isSelected(const std::string& item) const { return m_selected.contains(item); }
-    void selectAll() { setSelection(visibleItems); }
+    /// The selected items that the user can see: none until the folder or project is read that was chosen.
+    const std::vector<std::string>& usableSelection() const;
+    /// Does nothing until then, as invertSelection.
+    void selectAll();
     void clearSelection() { setSelection({}); }
     void invertSelection();
     void setSelection(std::vector<std::string> items);

@@ -22,7 +22,7 @@ SelectionItem BrowserSelection::makeItem(const std::string& key) {
 
 BrowserSelection BrowserSelection::fromModel(const std::string& contextKey) {
     BrowserSelection selection;
-    for (const std::string& key : browserFoldersModel().selection)
+    for (const std::string& key : browserFoldersModel().usableSelection())
         selection.items.push_back(makeItem(key));
     if (!contextKey.empty()) {
         selection.contextItem = makeItem(contextKey);

@@ -26,7 +26,8 @@ struct BrowserSelection {
     std::vector<SelectionItem> items;
     bool contextSelected = false;
 
-    /// What is selected now, and the item of that key as context item unless the key is empty.
+    /// What is selected now as far as it can be seen, and the item of that key as context item unless the key
+    /// is empty.
     static BrowserSelection fromModel(const std::string& contextKey = {});
     /// The one that the arguments carry. Keys and buttons carry none: then what is selected now.
     static BrowserSelection ofArgs(const CommandArgs& args);

@@ -147,7 +147,7 @@ TEST_F(BrowserFoldersModelTest, KnowsTheImagesOfAProjectByTheirSlots) {
 
     model.selectAll();
     EXPECT_TRUE(model.isSelected(slots[0]));
-    EXPECT_EQ(model.stats.selectedMegabytes, 3);
+    EXPECT_EQ(model.stats.selectedMegabytes, 4);
 
     writableUiState().browser.filter.showRaw = false;
     EXPECT_THAT(model.filteredProjectRows(project), SizeIs(1));
@@ -156,7 +156,7 @@ TEST_F(BrowserFoldersModelTest, KnowsTheImagesOfAProjectByTheirSlots) {
     EXPECT_THAT(model.selection, ElementsAre(slots[0]));
     EXPECT_FALSE(model.isSelected(slots[1]));
     EXPECT_EQ(model.stats.selectedCount, 1);
-    EXPECT_EQ(model.stats.totalMegabytes, 3);
+    EXPECT_EQ(model.stats.totalMegabytes, 4);
 }
 
 TEST_F(BrowserFoldersModelTest, AHiddenPanelKeepsWhatIsListed) {
@@ -194,12 +194,12 @@ TEST_F(BrowserFoldersModelTest, SelectsAndCounts) {
 
     model.setSelection({c, "/gone.jpg"});
     EXPECT_EQ(model.stats.totalCount, 3);
-    EXPECT_EQ(model.stats.totalMegabytes, 3);
+    EXPECT_EQ(model.stats.totalMegabytes, 4);
     EXPECT_EQ(model.stats.selectedCount, 2);
     EXPECT_EQ(model.stats.selectedMegabytes, 3);
     model.invertSelection();
     EXPECT_THAT(model.selection, ElementsAre(a, b));
-    EXPECT_EQ(model.stats.selectedMegabytes, 0);
+    EXPECT_EQ(model.stats.selectedMegabytes, 1);
     model.selectAll();
     model.invertSelection();
     EXPECT_THAT(model.selection, IsEmpty());
@@ -251,9 +251,13 @@ TEST_F(BrowserFoldersModelTest, ReadsInTheBackgroundAndTellsItOnce) {
     EXPECT_FALSE(model.isCurrent());
     EXPECT_THAT(model.visibleItems, ElementsAre(a));
     EXPECT_THAT(model.selection, ElementsAre(other + "/c.jpg"));
+    // Keys pressed meanwhile don't mean the images before.
+    model.selectAll();
+    model.invertSelection();
+    EXPECT_THAT(model.usableSelection(), IsEmpty());
     ASSERT_TRUE(QTest::qWaitFor([&] { return model.isCurrent(); }));
     EXPECT_THAT(published, ElementsAre(1, 2));
-    EXPECT_THAT(model.selection, ElementsAre(other + "/c.jpg"));
+    EXPECT_THAT(model.usableSelection(), ElementsAre(other + "/c.jpg"));
 
     // Of two requests the newest counts.
     writableUiState().browser.directory.current = folder;

@@ -29,7 +29,8 @@ std::string meantFolder(const CommandArgs& args) {
 void actions::toggleBrowserFunctionPanel() {
     changePanels([](Panels& panels) {
         if (panels.function.empty())
-            panels.function = panels.lastFunction;
+            // Nothing is remembered when the last session ended with a hidden panel.
+            panels.function = panels.lastFunction.empty() ? functionPage::folders : panels.lastFunction;
         else
             panels.lastFunction = std::exchange(panels.function, {});
     });

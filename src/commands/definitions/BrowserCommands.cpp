@@ -23,7 +23,7 @@ bool inBrowserOrPreview() {
 }
 
 bool hasSelection() {
-    return inBrowser() && !browserFoldersModel().selection.empty();
+    return inBrowser() && !browserFoldersModel().usableSelection().empty();
 }
 
 std::function<bool()> whilePage(const char* page, bool shown) {
@@ -45,8 +45,9 @@ std::function<bool()> whileFavorites(bool shown) {
 }
 
 bool canCopyEdits() {
-    return inBrowser() && browserFoldersModel().selection.size() == 1 &&
-           hasItemEditState(BrowserSelection::makeItem(browserFoldersModel().selection.front()));
+    const std::vector<std::string>& selection = browserFoldersModel().usableSelection();
+    return inBrowser() && selection.size() == 1 &&
+           hasItemEditState(BrowserSelection::makeItem(selection.front()));
 }
 
 bool canPasteEdits() {

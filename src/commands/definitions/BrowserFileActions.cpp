@@ -216,8 +216,7 @@ bool actions::relinkProjectImage(const CommandArgs& args) {
     const auto& clicked = args.selection.contextItem;
     const auto present =
         clicked && clicked->slotId ? catalogInstance().getProjectEntry(*clicked->slotId) : std::nullopt;
-    if (!UIStateService::instance().isProjectsFunctionPanel() || !present ||
-        !catalogInstance().getProject(project))
+    if (!browserFoldersModel().listsProject() || !present || !catalogInstance().getProject(project))
         return false;
     const std::string chosen =
         QFileDialog::getOpenFileName(UIStateService::instance().mainWindow(), QObject::tr("Select Image"),

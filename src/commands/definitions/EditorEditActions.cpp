@@ -43,12 +43,15 @@ bool copyFrom(const EditContext* source) {
     return source;
 }
 
-/// To all but the image of that path or slot.
-void applyToOthers(const std::string& image, const EditSettings& edits) {
+bool applyToOthers(const EditContext* source) {
+    if (!source)
+        return false;
+    const EditSettings edits = source->settings;
     for (EditContext& context : manager().contexts())
-        if (context.path != image && context.slotId != image)
+        if (&context != source)
             replaceEdits(context, edits);
     manager().notifyContextsChanged();
+    return true;
 }
 
 /// The id of the image's catalog entry; empty when it could not be stored.
@@ -166,17 +169,11 @@ bool actions::pasteEditsToFile(const std::string& image) {
 }
 
 bool actions::applyCurrentToFilmstrip() {
-    const EditContext* const source = currentContext();
-    if (source)
-        applyToOthers(source->path, EditSettings(source->settings));
-    return source;
+    return applyToOthers(currentContext());
 }
 
 bool actions::applyEditsOfFileToFilmstrip(const std::string& image) {
-    const EditContext* const source = manager().findContext(image);
-    if (source)
-        applyToOthers(image, EditSettings(source->settings));
-    return source;
+    return applyToOthers(manager().findContext(image));
 }
 
 bool actions::applyPresetToFilmstrip(const std::string& preset) {

@@ -58,7 +58,7 @@ static std::string lookedAtFile() {
     EditManager& editor = EditManager::instance();
     if (editor.hasActiveRenderer())
         return editor.currentContext().path;
-    const auto& selection = browserFoldersModel().selection;
+    const auto& selection = browserFoldersModel().usableSelection();
     return selection.size() == 1 ? BrowserSelection::makeItem(selection.front()).path : std::string();
 }
 

@@ -43,7 +43,10 @@ BrowserImageList::BrowserImageList(QWidget* parent)
 void BrowserImageList::bindKeys() {
     using namespace ck::browser;
     const auto bind = [this](const char* command, std::function<void()> react) {
-        CommandManager::instance().whenExecuted(command, this, std::move(react));
+        CommandManager::instance().whenExecuted(command, this, [react = std::move(react)] {
+            if (browserFoldersModel().isCurrent())
+                react();
+        });
     };
     bind(grid::ArrowLeft, [this] { selectNeighbour(-1); });
     bind(grid::ArrowRight, [this] { selectNeighbour(1); });

@@ -85,7 +85,7 @@ TEST(BrowserStatusBar, TellsWhatIsListedAndSelected) {
     writeSparse(folder + "/small.jpg", 700 << 10);
     listAnew(model);
     model.selectAll();
-    EXPECT_EQ(text(), "2 items (7 MB), 2 selected (7 MB)");
+    EXPECT_EQ(text(), "2 items (8 MB), 2 selected (8 MB)");
     model.clearSelection();
 
     CommandManager::instance().execute(ck::browser::view::HideStatusBar);

@@ -25,8 +25,9 @@ Error Launcher::run() {
     const int processId = started ? static_cast<int>(program.processId()) : -1;
     if (started)
         program.waitForFinished(-1);
+    const bool ended = started && program.exitStatus() == QProcess::NormalExit;
     if (m_callback)
-        m_callback(processId, started ? 0 : -1);
+        m_callback(processId, ended ? program.exitCode() : -1);
     if (started)
         return {};
 

@@ -15,8 +15,8 @@ public:
     Error setPath(const std::string& path);
     void setArguments(const std::vector<std::string>& arguments) { m_arguments = arguments; }
 
-    /// Called on the thread of `run` with the ended program's process id and 0, or with -1 and -1 when the
-    /// program could not be started.
+    /// Called on the thread of `run` with the ended program's process id and exit code. The code is -1 when
+    /// the program has crashed; both are -1 when it could not be started.
     void setCallback(std::function<void(int processId, int status)> callback) {
         m_callback = std::move(callback);
     }

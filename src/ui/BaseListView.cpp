@@ -3,6 +3,7 @@
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/CommandManager.h"
 
+#include <QCoreApplication>
 #include <QScrollBar>
 #include <QVBoxLayout>
 #include <algorithm>
@@ -369,6 +370,12 @@ void BaseListView::resizeEvent(QResizeEvent*) {
     }
     placeItems();
     scrollTo(anchorage);
+}
+
+void BaseListView::wheelEvent(QWheelEvent* event) {
+    // The scroll area leaves what would scroll it upwards or downwards.
+    if (!vertical())
+        QCoreApplication::sendEvent(scrollBar(), event);
 }
 
 QScrollBar* BaseListView::scrollBar() const {

@@ -36,6 +36,7 @@ BatchSettingsDialog::BatchSettingsDialog(const BatchJob& job)
     , m_location(makeCheckBox(tr("Preserve Location"),
                               tr("Keep GPS coordinates and place names (city, country) in the exported file"),
                               m_settings.preserveLocation))
+    , m_chooseFolder(new QPushButton(tr("Select Folder")))
     , m_start(new QPushButton(tr("Start Processing"))) {
     setWindowTitle(tr("Export Settings"));
     setStyleSheet(appStyleSheet());
@@ -80,11 +81,11 @@ QGroupBox* BatchSettingsDialog::makeDestination() {
     m_destination->setTextFormat(Qt::PlainText);
     m_destination->setWordWrap(true);
     m_destination->setTextInteractionFlags(Qt::TextSelectableByMouse);
-    auto* const choose = new QPushButton(tr("Select Folder"));
-    choose->setFixedWidth(140);
-    connect(choose, &QPushButton::clicked, this, &BatchSettingsDialog::chooseDestination);
+    m_chooseFolder->setFixedWidth(140);
+    m_chooseFolder->setAutoDefault(false);
+    connect(m_chooseFolder, &QPushButton::clicked, this, &BatchSettingsDialog::chooseDestination);
     layout->addWidget(m_destination);
-    layout->addWidget(choose);
+    layout->addWidget(m_chooseFolder);
     return box;
 }
 
@@ -151,6 +152,7 @@ QWidget* BatchSettingsDialog::makeButtons() {
     m_start->setProperty("class", QStringLiteral("blue"));
     for (QPushButton* button : {m_start, cancel}) {
         button->setFixedWidth(140);
+        button->setAutoDefault(false);
         layout->addWidget(button);
     }
     return buttons;
@@ -169,6 +171,8 @@ void BatchSettingsDialog::showDestination() {
     const std::string& folder = m_settings.destDir;
     m_destination->setText(folder.empty() ? tr("No directory selected") : QString::fromStdString(folder));
     m_start->setEnabled(!m_job.items.empty() && isDirectory(folder));
+    // Return takes the next step, whichever button has the focus.
+    (m_start->isEnabled() ? m_start : m_chooseFolder)->setDefault(true);
 }
 
 void BatchSettingsDialog::showFormat() {

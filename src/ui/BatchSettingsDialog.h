@@ -35,5 +35,6 @@ private:
     QLabel* const m_bitDepthCaption;
     ComboBox* const m_bitDepth = new ComboBox;
     QCheckBox* const m_location;
+    QPushButton* const m_chooseFolder;
     QPushButton* const m_start;
 };

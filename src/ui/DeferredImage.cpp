@@ -160,9 +160,7 @@ void DeferredImage::paintEvent(QPaintEvent*) {
     if (m_displayImage.isNull()) {
         painter.setPen(palette().color(foregroundRole()));
         painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, m_status);
-        return;
-    }
-    if (m_cropped)
+    } else if (m_cropped)
         paintBadge(painter);
     if (m_selected)
         paintSelection(painter);

@@ -12,7 +12,6 @@ BaseDialog::BaseDialog(QWidget* parent)
     : QDialog(parent)
     , contentLayout(new QVBoxLayout)
     , buttonLayout(new QHBoxLayout) {
-    winId();
     setWindowTitle(QString::fromStdString(appDisplayName()));
     setStyleSheet(appStyleSheet());
     setProperty("utilityToolBody", true);

@@ -2,15 +2,18 @@
 
 #include <QGuiApplication>
 #include <QPixmap>
+#include <algorithm>
 
 QCursor imageCursor(const char* name, Qt::CursorShape standard) {
-    constexpr int hotSpot = 12;
     const qreal ratio = qGuiApp->devicePixelRatio();
-    const char* const suffix = ratio >= 3 ? "@3x" : ratio >= 2 ? "@2x" : "";
-    QPixmap image(QStringLiteral(":/cursors/%1%2.png").arg(QLatin1String(name), QLatin1String(suffix)));
+    const int scale = std::clamp(static_cast<int>(ratio), 1, 3);
+    const QString suffix = scale > 1 ? QStringLiteral("@%1x").arg(scale) : QString();
+    QPixmap image(QStringLiteral(":/cursors/%1%2.png").arg(QLatin1String(name), suffix));
     if (image.isNull())
         return standard;
     if (ratio >= 2)
         image.setDevicePixelRatio(ratio);
+    // In the image's own pixels.
+    const int hotSpot = 12 * scale;
     return QCursor(image, hotSpot, hotSpot);
 }

@@ -7,6 +7,7 @@
 #include "app/Paths.h"
 #include "app/UIStateService.h"
 #include "film/Launcher.h"
+#include "film/ProfileStorage.h"
 #include "ui/Dialogs.h"
 
 #include <QWidget>
@@ -18,10 +19,17 @@ void logHelperError(const std::string& text) {
     Logger::log(LogLevel::Error, LogCategory::CoreTools, "Profile installer error:", text);
 }
 
-void profilesChanged() {
+void onHelperEnded(bool successful) {
     AppRuntime::instance().clearProfilePromptFlag();
     host().reloadFilmProfiles();
     UIStateService::instance().publish();
+    if (successful)
+        UIStateService::instance().showNotification(
+            QObject::tr("Film profiles are up to date").toStdString());
+    else
+        showErrorMessage(QObject::tr("The film profiles could not be updated.\n\nPlease check the free space "
+                                     "and the permissions of:\n%1")
+                             .arg(QString::fromStdString(orvitone::platform::storageRootFolder())));
 }
 
 void runHelper(const std::string& path) {
@@ -31,9 +39,10 @@ void runHelper(const std::string& path) {
         return;
     }
     launcher.setArguments({"-l", "desktop", "-t", appDisplayName(), "-p"});
-    launcher.setCallback([](int, int) {
-        QMetaObject::invokeMethod(UIStateService::instance().mainWindow(), profilesChanged,
-                                  Qt::QueuedConnection);
+    launcher.setCallback([](int, int exitCode) {
+        QMetaObject::invokeMethod(
+            UIStateService::instance().mainWindow(), [exitCode] { onHelperEnded(exitCode == 0); },
+            Qt::QueuedConnection);
     });
     if (const Error error = launcher.run())
         logHelperError(error.message());

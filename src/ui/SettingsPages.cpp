@@ -158,6 +158,8 @@ void Section_SoftwareUpdate::refresh() {
         m_status->setText(tr("Checking for updates..."));
     else if (service.isNewerReleaseKnown())
         m_status->setText(tr("A new version is available: %1").arg(service.latestVersion()));
+    else if (service.hasCheckFailed())
+        m_status->setText(tr("The check for updates failed. Please try again later."));
     else
         m_status->setText(service.latestVersion().isEmpty() ? QString() : tr("You are up to date."));
     m_status->setVisible(!m_status->text().isEmpty());

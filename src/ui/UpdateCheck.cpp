@@ -69,8 +69,8 @@ void UpdateCheckService::checkIfDue() {
 void UpdateCheckService::handleReply(QNetworkReply* reply) {
     reply->deleteLater();
     --m_runningChecks;
-    const bool answered = reply->error() == QNetworkReply::NoError && readReleases(reply->readAll());
-    if (!answered && !m_newerReleaseKnown)
+    m_checkFailed = reply->error() != QNetworkReply::NoError || !readReleases(reply->readAll());
+    if (m_checkFailed && !m_newerReleaseKnown)
         m_latestVersion.clear();
     Q_EMIT checkCompleted();
 }

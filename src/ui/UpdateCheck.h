@@ -23,6 +23,8 @@ public:
     /// The user knows. The release itself is still offered.
     void clearUpdateAvailable() { setUpdateAvailable(false); }
 
+    /// Whether the last check has found out nothing.
+    bool hasCheckFailed() const { return m_checkFailed; }
     /// What the last successful check has found.
     bool isNewerReleaseKnown() const { return m_newerReleaseKnown; }
     /// Empty when there was no check, and when the last one failed without a newer release known.
@@ -42,6 +44,7 @@ private:
     const QUrl m_releaseList;
     QNetworkAccessManager m_network;
     int m_runningChecks = 0;
+    bool m_checkFailed = false;
     bool m_updateAvailable = false;
     bool m_newerReleaseKnown = false;
     QString m_latestVersion;

@@ -19,7 +19,7 @@ TEST(Launcher, WaitsForTheProgramAndPassesArgumentsWhole) {
     });
     EXPECT_FALSE(launcher.run());
     EXPECT_GT(process, 0);
-    EXPECT_EQ(status, 0);
+    EXPECT_EQ(status, 3);
     EXPECT_EQ(readFile(output), "Orvitone Desktop|-p|");
 }
 

@@ -71,7 +71,9 @@ bool actions::showMetadata() {
     if (file.empty())
         return false;
     const auto known = thumbnailCache().get(file);
-    const ImageInfo image = known ? *known : ImageInfo{{}, readExifSummary(file)};
+    const ImageInfo image =
+        known ? *known
+              : ImageInfo{readImageDimensions(file).value_or(std::pair(0, 0)), readExifSummary(file)};
     MetadataDialog(fileNameOf(file), image, UIStateService::instance().mainWindow()).exec();
     return true;
 }

@@ -34,6 +34,12 @@ PixelProbe measure(const QImage& image, QPoint pixel) {
     const auto mean = [count](int sum) { return (sum + count / 2) / count; };
     return {true, mean(red), mean(green), mean(blue)};
 }
+
+/// Those that lie wholly within the place.
+QRect wholePointsIn(const QRectF& place) {
+    return {QPoint(qCeil(place.left()), qCeil(place.top())),
+            QPoint(qFloor(place.right()) - 1, qFloor(place.bottom()) - 1)};
+}
 } // namespace
 
 EditorImageView::EditorImageView(QWidget* parent)
@@ -257,7 +263,7 @@ void EditorImageView::paintEvent(QPaintEvent*) {
     const Layer top = viewportLayer();
     if (const Layer bottom = fullframeLayer(true); bottom.image) {
         // Only what can be seen is scaled.
-        painter.setClipRegion(QRegion(rect()) - (top.image ? top.place.toRect() : QRect()));
+        painter.setClipRegion(QRegion(rect()) - (top.image ? wholePointsIn(top.place) : QRect()));
         const QRectF seen = bottom.place & QRectF(rect());
         const qreal pixels = bottom.image->width() / bottom.place.width();
         painter.drawImage(seen, *bottom.image,

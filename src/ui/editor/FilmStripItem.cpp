@@ -48,9 +48,12 @@ void FilmStripItem::setSelected(bool selected) {
 }
 
 void FilmStripItem::setItemSize(QSize size) {
+    const bool grows = size.width() > width();
     BaseListItem::setItemSize(size);
     m_loaded->setFixedSize(size);
     m_rendered->setFixedSize(size);
+    if (grows)
+        render();
 }
 
 void FilmStripItem::render() {

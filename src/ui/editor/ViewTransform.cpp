@@ -42,11 +42,24 @@ QSizeF ViewTransform::logicalSize() const {
             std::trunc(static_cast<float>(m_picture.height) / m_ratio)};
 }
 
-void ViewTransform::fit() {
+double ViewTransform::fittedScale() const {
     const QSizeF size = logicalSize();
-    if (m_widget.isEmpty() || size.isEmpty())
+    return m_widget.isEmpty() || size.isEmpty()
+               ? 0
+               : std::min(m_widget.width() / size.width(), m_widget.height() / size.height());
+}
+
+double ViewTransform::withinLimits(double scale) const {
+    const double fitted = fittedScale();
+    return std::clamp(scale, std::min(minScale, fitted), std::max(maxScale, fitted));
+}
+
+void ViewTransform::fit() {
+    const double scale = fittedScale();
+    if (scale == 0)
         return;
-    m_scale = m_fitScale = std::min(m_widget.width() / size.width(), m_widget.height() / size.height());
+    const QSizeF size = logicalSize();
+    m_scale = m_fitScale = scale;
     m_offset = {(m_widget.width() - std::round(size.width() * m_scale)) / 2,
                 (m_widget.height() - std::round(size.height() * m_scale)) / 2};
     m_fits = true;
@@ -71,10 +84,10 @@ void ViewTransform::pan(QPointF by) {
 }
 
 bool ViewTransform::zoomAt(double factor, QPointF anchor) {
-    m_fits = false;
-    const double scale = std::clamp(m_scale * factor, minScale, maxScale);
+    const double scale = withinLimits(m_scale * factor);
     if (isSameScale(scale, m_scale))
         return false;
+    m_fits = false;
     m_offset = anchor - (anchor - m_offset) / m_scale * scale;
     m_scale = scale;
     endAnimation();
@@ -82,14 +95,14 @@ bool ViewTransform::zoomAt(double factor, QPointF anchor) {
 }
 
 bool ViewTransform::animateZoomAt(double factor, QPointF anchor) {
-    m_fits = false;
     if (!m_animated) {
         m_targetScale = m_scale;
         m_targetOffset = m_offset;
     }
-    const double scale = std::clamp(m_targetScale * factor, minScale, maxScale);
+    const double scale = withinLimits(m_targetScale * factor);
     if (isSameScale(scale, m_targetScale))
         return false;
+    m_fits = false;
     m_targetOffset = anchor - (anchor - m_targetOffset) / m_targetScale * scale;
     m_targetScale = scale;
     m_animated = true;

@@ -48,6 +48,10 @@ public:
 
 private:
     QSizeF logicalSize() const;
+    /// 0 without both sizes.
+    double fittedScale() const;
+    /// The limits leave room for the whole picture, however large or small it is.
+    double withinLimits(double scale) const;
     void endAnimation() { m_animated = false; }
 
     QSize m_widget;

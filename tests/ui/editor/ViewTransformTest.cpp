@@ -59,6 +59,20 @@ TEST(ViewTransform, ZoomsTowardsTheCursorInSteps) {
     EXPECT_FALSE(view.animateZoomAt(2, {0, 0}));
 }
 
+TEST(ViewTransform, TheWheelLeadsBackToTheWholePicture) {
+    // Fitted, one is smaller than the wheel's usual limit and the other larger.
+    for (const auto& [picture, factor] : {std::pair(cv::Size(6000, 4000), 0.5), {cv::Size(30, 20), 2.0}}) {
+        ViewTransform view = fitted(picture, {450, 300});
+        const double whole = view.scale();
+        EXPECT_FALSE(view.zoomAt(factor, {0, 0}));
+        EXPECT_TRUE(view.zoomAt(1 / factor, {0, 0}));
+        EXPECT_TRUE(view.animateZoomAt(factor * factor, {0, 0}));
+        while (view.animate()) {
+        }
+        EXPECT_DOUBLE_EQ(view.scale(), whole);
+    }
+}
+
 TEST(ViewTransform, TellsNothingOfAPictureOutOfSight) {
     ViewTransform view = fitted({6000, 4000});
     view.pan({5000, 0});

@@ -60,8 +60,7 @@ void TextEdit::keyPressEvent(QKeyEvent* event) {
         switch (event->key()) {
         case Qt::Key_Return:
         case Qt::Key_Enter:
-            Q_EMIT textEditedByEnterKey();
-            break;
+            return commit(); // a dialog would press its button
         case Qt::Key_Up:
             step(0.1);
             break;

@@ -4,6 +4,7 @@
 #include "ui/BaseListView.h"
 
 #include <QMouseEvent>
+#include <QPointer>
 #include <QStyleOption>
 #include <QStylePainter>
 
@@ -28,11 +29,16 @@ bool BaseListItem::isContextTarget() const {
 }
 
 bool BaseListItem::event(QEvent* event) {
-    // Items that appear elsewhere without the mouse moving would keep their hovered look.
-    if ((event->type() == QEvent::Show || event->type() == QEvent::Move) &&
-        !rect().contains(mapFromGlobal(QCursor::pos())))
-        setAttribute(Qt::WA_UnderMouse, false);
+    if (event->type() == QEvent::Show || event->type() == QEvent::Move)
+        noticeThatMouseHasLeft();
     return QWidget::event(event);
+}
+
+void BaseListItem::noticeThatMouseHasLeft() {
+    if (underMouse() && !rect().contains(mapFromGlobal(QCursor::pos()))) {
+        setAttribute(Qt::WA_UnderMouse, false);
+        update();
+    }
 }
 
 void BaseListItem::paintEvent(QPaintEvent*) {
@@ -47,6 +53,13 @@ void BaseListItem::paintEvent(QPaintEvent*) {
 void BaseListItem::mousePressEvent(QMouseEvent* event) {
     if (event->button() == Qt::LeftButton)
         Q_EMIT itemClicked(this);
+}
+
+void BaseListItem::contextMenuEvent(QContextMenuEvent* event) {
+    const QPointer present(this);
+    showContextMenu(event);
+    if (present)
+        noticeThatMouseHasLeft();
 }
 
 void BaseListItem::mouseDoubleClickEvent(QMouseEvent*) {

@@ -37,13 +37,16 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent*) override {}
     void mouseDoubleClickEvent(QMouseEvent* event) override;
-    void contextMenuEvent(QContextMenuEvent* event) override { showContextMenu(event); }
+    void contextMenuEvent(QContextMenuEvent* event) override;
 
     Subscriptions subscriptions;
     /// Parts whose look follows the selection too, by their property of that name.
     std::vector<QWidget*> polishTargets;
 
 private:
+    /// Without events, items would keep their hovered look.
+    void noticeThatMouseHasLeft();
+
     bool m_selected = false;
 };
 

@@ -354,13 +354,17 @@ void BaseListView::scrollToSelected() {
 }
 
 void BaseListView::centreSelected() {
-    if (const int selected = selectedIndex(); selected >= 0 && !isInView(selected))
+    if (const int selected = selectedIndex(); selected >= 0 && !isInView(selected, visibleLength()))
         scrollBar()->setValue((startOf(selected) + endOf(selected) - visibleLength()) / 2);
 }
 
-void BaseListView::resizeEvent(QResizeEvent*) {
+void BaseListView::resizeEvent(QResizeEvent* event) {
     // The same part of the list stays in view, also with larger items or more of them in a line.
     const std::optional<Anchorage> anchorage = visibleAnchorage();
+    const int selected = selectedIndex();
+    const int lengthBefore = vertical() ? event->oldSize().height() : event->oldSize().width();
+    const bool selectionStays =
+        selected >= 0 && visibleLength() < lengthBefore && isInView(selected, lengthBefore);
     if (adaptiveItemSize && computeItemSize() != itemSize) {
         itemSize = computeItemSize();
         for (const auto* all : {&items, &m_unused})
@@ -370,6 +374,8 @@ void BaseListView::resizeEvent(QResizeEvent*) {
     }
     placeItems();
     scrollTo(anchorage);
+    if (selectionStays)
+        scrollTo(selected);
 }
 
 void BaseListView::wheelEvent(QWheelEvent* event) {
@@ -387,13 +393,13 @@ int BaseListView::visibleLength() const {
     return vertical() ? size.height() : size.width();
 }
 
-bool BaseListView::isInView(int index) const {
+bool BaseListView::isInView(int index, int length) const {
     const int position = scrollBar()->value();
-    return startOf(index) >= position && endOf(index) <= position + visibleLength();
+    return startOf(index) >= position && endOf(index) <= position + length;
 }
 
 void BaseListView::scrollTo(int index) {
-    if (isInView(index))
+    if (isInView(index, visibleLength()))
         return;
     const int extent = visibleLength();
     const int position = scrollBar()->value();

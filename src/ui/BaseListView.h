@@ -134,7 +134,8 @@ private:
 
     QScrollBar* scrollBar() const;
     int visibleLength() const;
-    bool isInView(int index) const;
+    /// Of a visible part that has this length.
+    bool isInView(int index, int length) const;
     void scrollTo(int index);
     /// The index's place in the content.
     QRect cell(int index) const;

@@ -215,6 +215,17 @@ TEST(BaseListView, ShowsTheSamePartAfterAResize) {
     EXPECT_EQ(bar.value() - list.selectedItem()->y(), offset);
 }
 
+TEST(BaseListView, AShorterListKeepsTheSelectedItemInView) {
+    List list(Vertical);
+    list.show();
+    list.fill("abcdefghij");
+    list.resize(100, 300);
+    list.selectOnly(3);
+    list.resize(100, 100);
+    const int top = list.selectedItem()->y() - list.scrollArea->verticalScrollBar()->value();
+    EXPECT_TRUE(top >= 0 && top + 60 <= 100) << top;
+}
+
 TEST(BaseListView, StepsThroughItsItems) {
     List list(Horizontal);
     EXPECT_FALSE(list.canNavigate());

@@ -49,6 +49,7 @@ ProjectListView::ProjectListView(QWidget* parent)
     setObjectName(QStringLiteral("ProjectListView"));
     itemSize = {250, 56};
     spacing = {0, 2};
+    setMinimumHeight(2 * (itemSize + spacing).height());
     subscriptions +=
         UIStateService::instance().stateSubject.subscribe([this](const UIState&) { showProjects(); });
 }

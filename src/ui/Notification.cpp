@@ -12,7 +12,7 @@ Notification::Notification(QWidget* parent, const QString& text)
     setAttribute(Qt::WA_DeleteOnClose);
     setStyleSheet(QStringLiteral("background-color: rgba(50, 50, 50, 200); color: white; "
                                  "border: 2px solid white; border-radius: 10px; padding: 10px; "
-                                 "font: 12pt Arial;"));
+                                 "font: 12pt Roboto;"));
     setGraphicsEffect(m_opacity);
 
     auto* const label = new QLabel(text);

@@ -6,6 +6,9 @@
 #include "app/Paths.h"
 #include "app/SettingsJson.h"
 
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <filesystem>
 
 namespace {
@@ -23,10 +26,25 @@ void keepDamagedFile(const std::string& path) {
         std::filesystem::rename(path, kept, error);
 }
 
+struct SettingsFile {
+    const char* root;
+    const char* notSaved;
+    const char* notSerialized;
+};
+constexpr SettingsFile settingsFile{"orvitone preferences", "Failed to save settings",
+                                    "Settings serialization error:"};
+constexpr SettingsFile lifecycleFile{"orvitone lifecycle", "Failed to save lifecycle file",
+                                     "Lifecycle serialization error:"};
+constexpr SettingsFile favoritesFile{"favorites", "Failed to save favorites file",
+                                     "Favorites serialization error:"};
+
+/// `known` becomes the text of what was read; empty when it can't be read.
 template <class T>
-bool load(const std::string& path, T& record) {
+bool load(const SettingsFile& file, const std::string& path, T& record, std::string& known) {
     try {
+        known.clear();
         readJson(readFile(path), nullptr, record);
+        known = writeJson(file.root, record);
         return true;
     } catch (const std::exception&) {
         keepDamagedFile(path);
@@ -34,19 +52,62 @@ bool load(const std::string& path, T& record) {
     }
 }
 
-struct SaveTexts {
-    const char* root;
-    const char* notSaved;
-    const char* notSerialized;
-};
+/// Our changes since `base`, applied to what is stored. Lists are sets: each element is a change of its own.
+QJsonValue merge(const QJsonValue& base, const QJsonValue& ours, const QJsonValue& stored) {
+    if (ours == base)
+        return stored;
+    if (ours.isObject()) {
+        QJsonObject merged;
+        for (const QString& key : ours.toObject().keys())
+            merged[key] = merge(base[key], ours[key], stored[key]);
+        return merged;
+    }
+    if (!ours.isArray() || stored == base)
+        return ours;
+    QJsonArray merged;
+    for (const QJsonValue& element : stored.toArray())
+        if (ours.toArray().contains(element) || !base.toArray().contains(element))
+            merged.append(element);
+    for (const QJsonValue& element : ours.toArray())
+        if (!base.toArray().contains(element) && !merged.contains(element))
+            merged.append(element);
+    return merged;
+}
+
+/// What to store so that the changes of other running windows stay.
+template <class T>
+std::string mergeWithFile(const char* root, const std::string& path, const std::string& known,
+                          const std::string& ours) {
+    const auto parse = [](const std::string& text) {
+        return QJsonValue(QJsonDocument::fromJson(QByteArray::fromStdString(text)).object());
+    };
+    const auto read = [](const std::string& text) {
+        T record;
+        readJson(text, nullptr, record);
+        return record;
+    };
+    try {
+        const std::string stored = writeJson(root, read(readFile(path)));
+        if (stored == known)
+            return ours;
+        const QJsonValue merged = merge(parse(known), parse(ours), parse(stored));
+        return writeJson(root, read(QJsonDocument(merged.toObject()).toJson().toStdString()));
+    } catch (const std::exception&) {
+        return ours; // there is nothing readable to keep
+    }
+}
 
 template <class T>
-void save(const std::string& path, const T& record, const SaveTexts& texts) {
+void save(const SettingsFile& file, const std::string& path, const T& record, std::string& known) {
     try {
-        if (!atomicWriteText(path, writeJson(texts.root, record)))
-            Logger::log(LogLevel::Error, category, texts.notSaved);
+        const std::string ours = writeJson(file.root, record);
+        const std::string text = known.empty() ? ours : mergeWithFile<T>(file.root, path, known, ours);
+        if (text == readFile(path) || atomicWriteText(path, text))
+            known = ours;
+        else
+            Logger::log(LogLevel::Error, category, file.notSaved);
     } catch (const std::exception& error) {
-        Logger::log(LogLevel::Error, category, texts.notSerialized, error.what());
+        Logger::log(LogLevel::Error, category, file.notSerialized, error.what());
     }
 }
 } // namespace
@@ -86,7 +147,7 @@ void SettingsStore::loadAll() {
 
 void SettingsStore::loadSettings() {
     Logger::log(LogLevel::Debug, category, "Loading settings");
-    settingsLoaded = load(settingsFilePath(), settings);
+    settingsLoaded = load(settingsFile, settingsFilePath(), settings, m_knownSettings);
     if (!settingsLoaded)
         Logger::log(LogLevel::Info, category, "Settings loading error");
     applyUndoOptions();
@@ -94,13 +155,13 @@ void SettingsStore::loadSettings() {
 }
 
 void SettingsStore::loadLifecycle() {
-    lifecycleLoaded = load(lifecycleFilePath(), lifecycle);
+    lifecycleLoaded = load(lifecycleFile, lifecycleFilePath(), lifecycle, m_knownLifecycle);
     if (!lifecycleLoaded)
         Logger::log(LogLevel::Warning, category, "Lifecycle file loading error");
 }
 
 void SettingsStore::loadFavorites() {
-    if (!load(favoritesFilePath(), favorites))
+    if (!load(favoritesFile, favoritesFilePath(), favorites, m_knownFavorites))
         Logger::log(LogLevel::Warning, category, "Favorites file loading error");
 }
 
@@ -112,18 +173,15 @@ void SettingsStore::saveAll() {
 
 void SettingsStore::saveSettings() {
     Logger::log(LogLevel::Debug, category, "Saving settings");
-    save(settingsFilePath(), settings,
-         {"orvitone preferences", "Failed to save settings", "Settings serialization error:"});
+    save(settingsFile, settingsFilePath(), settings, m_knownSettings);
 }
 
 void SettingsStore::saveLifecycle() {
-    save(lifecycleFilePath(), lifecycle,
-         {"orvitone lifecycle", "Failed to save lifecycle file", "Lifecycle serialization error:"});
+    save(lifecycleFile, lifecycleFilePath(), lifecycle, m_knownLifecycle);
 }
 
 void SettingsStore::saveFavorites() {
-    save(favoritesFilePath(), favorites,
-         {"favorites", "Failed to save favorites file", "Favorites serialization error:"});
+    save(favoritesFile, favoritesFilePath(), favorites, m_knownFavorites);
 }
 
 bool SettingsStore::isFavoritePreset(const std::string& name) const {

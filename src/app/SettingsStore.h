@@ -6,7 +6,7 @@
 
 /// The user's living settings, read and changed in place on the GUI thread, and the only code that reads and
 /// writes their files. Whoever changes a preference calls saveAll; everything is saved once more when the
-/// process ends.
+/// process ends. Other windows of the program save too: only changes are written, and theirs are kept.
 class SettingsStore {
 public:
     static SettingsStore& instance();
@@ -44,4 +44,8 @@ private:
 
     /// Before that the records hold defaults, which must not replace what the user stored.
     bool m_loaded = false;
+    // The text of each record as it was last read or saved here: what differs from it was changed here.
+    std::string m_knownSettings;
+    std::string m_knownLifecycle;
+    std::string m_knownFavorites;
 };

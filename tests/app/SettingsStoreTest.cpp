@@ -137,6 +137,31 @@ TEST_F(SettingsStoreTest, WhatIsSavedLoads) {
     EXPECT_FALSE(std::filesystem::exists(settingsFilePath() + ".bad"));
 }
 
+TEST_F(SettingsStoreTest, WindowsKeepEachOthersChanges) {
+    std::vector<std::string>& folders = store.settings.ui.browser.directory.favorites;
+    folders = {"/a", "/b"};
+    store.settings.system.undoMaxHistorySize = 5;
+    store.settings.ui.editor.tools.open = {{"Bloom Tool", true}};
+    store.saveAll();
+    store.loadAll();
+
+    Settings other = store.settings;
+    other.ui.browser.directory.favorites = {"/b", "/theirs"};
+    other.system.undoMaxHistorySize = 7;
+    other.ui.editor.tools.open = {{"Bloom Tool", false}};
+    writeFile(settingsFilePath(), writeJson("any name", other));
+    folders.push_back("/ours");
+    store.settings.last.imageExportDir = "/out";
+    store.saveSettings();
+    store.saveSettings();
+
+    store.loadAll();
+    EXPECT_THAT(folders, ElementsAre("/b", "/theirs", "/ours"));
+    EXPECT_EQ(store.settings.system.undoMaxHistorySize, 7);
+    EXPECT_FALSE(store.settings.ui.editor.tools.open["Bloom Tool"]);
+    EXPECT_EQ(store.settings.last.imageExportDir, "/out");
+}
+
 TEST_F(SettingsStoreTest, FirstStartHasDefaults) {
     undo.maxHistorySize = 0;
     store.loadAll();

@@ -1,6 +1,7 @@
 #include "commands/definitions/BrowserActions.h"
 
 #include "app/Log.h"
+#include "app/SettingsStore.h"
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/CommandManager.h"
@@ -95,6 +96,7 @@ bool actions::addToFavorites(const CommandArgs& args) {
     }
     UIStateService::instance().change(
         [&](UIState& ui) { ui.browser.directory.favorites.push_back(meantFolder(args)); });
+    SettingsStore::instance().saveSettings();
     return true;
 }
 
@@ -106,5 +108,6 @@ bool actions::removeFromFavorites(const CommandArgs& args) {
     UIStateService::instance().change([&](UIState& ui) {
         ui.browser.directory.favorites.erase(ui.browser.directory.favorites.begin() + found);
     });
+    SettingsStore::instance().saveSettings();
     return true;
 }

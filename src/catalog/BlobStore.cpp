@@ -51,7 +51,8 @@ std::uint64_t BlobStore::totalSize() const {
 std::string BlobStore::put(std::string_view bytes, const char* extension) const {
     const std::string id = sha256Hex(bytes);
     const std::string path = pathOf(id, extension);
-    if (fileExists(path))
+    // What a crash of the system has damaged is written anew.
+    if (fileExists(path) && readFile(path) == bytes)
         return id;
     ensureDirectory(parentDirOf(path));
     return replaceFile(path, bytes) ? id : std::string();

@@ -20,6 +20,15 @@ TEST(BlobStore, ThreadsMayStoreTheSameBlob) {
     EXPECT_EQ(std::distance(fs::recursive_directory_iterator(root), {}), 2);
 }
 
+TEST(BlobStore, ADamagedBlobIsReplacedByTheSameContent) {
+    const fs::path root = testDataDir() / "damaged";
+    const BlobStore store(root);
+    const std::string id = store.putJson("edits");
+    writeFile(root / id.substr(0, 2) / (id + ".json"), "");
+    EXPECT_EQ(store.putJson("edits"), id);
+    EXPECT_EQ(store.getJson(id), "edits");
+}
+
 TEST(BlobStore, AnEmptyTextIsABlobToo) {
     const BlobStore store(testDataDir() / "empty");
     EXPECT_EQ(store.getJson(sha256Hex("")), std::nullopt);

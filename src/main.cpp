@@ -50,9 +50,9 @@ void armDeferredActions() {
 QString catalogProblem() {
     switch (catalogInstance().condition()) {
     case Catalog::Condition::Renewed:
-        return QObject::tr(
-            "The catalog was damaged. A new one begins, without the ratings, edits and projects so "
-            "far.\n\nThe damaged one is kept as \"catalog.db.bad\" in:");
+        return QObject::tr("The catalog was damaged. A new one begins, with the ratings, edits and projects "
+                           "that could still "
+                           "be read.\n\nThe damaged one is kept as \"catalog.db.bad\" in:");
     case Catalog::Condition::ReadOnly:
         return QObject::tr("The catalog can't be written. New ratings, edits and projects will not be saved."
                            "\n\nPlease check the free space and the permissions of:");
@@ -63,6 +63,13 @@ QString catalogProblem() {
     default:
         return {};
     }
+}
+
+void tellDamagedCatalog() {
+    showErrorMessage(QObject::tr(
+        "The catalog is damaged. Some ratings, edits and projects can't be read, and new ones may not be "
+        "saved.\n\nPlease close all windows of the program and start it again: it will begin a new catalog "
+        "with all that can still be read."));
 }
 
 /// What the program was started with, as the desktop does it for "Open with".
@@ -76,6 +83,8 @@ std::vector<std::string> filesToOpen() {
 void greet(MainWindow& window) {
     if (const QString problem = catalogProblem(); !problem.isEmpty())
         showErrorMessage(problem + u'\n' + QString::fromStdString(catalogDir()));
+    catalogInstance().whenDamaged(
+        [] { QMetaObject::invokeMethod(qApp, tellDamagedCatalog, Qt::QueuedConnection); });
     for (const std::string& file : filesToOpen())
         window.queueFileOpen(file);
 }

@@ -34,6 +34,8 @@ int openFlags(SqliteDatabase::Access access) {
     switch (access) {
     case SqliteDatabase::Access::ReadWrite:
         return SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
+    case SqliteDatabase::Access::Alone:
+        return SQLITE_OPEN_READWRITE;
     case SqliteDatabase::Access::Unchanging:
         return SQLITE_OPEN_READONLY | SQLITE_OPEN_URI;
     default:
@@ -57,7 +59,12 @@ SqliteDatabase::SqliteDatabase(const std::string& path, Access access) {
     m_handle.reset(opened);
     if (result != SQLITE_OK)
         throw SqliteError(opened ? sqlite3_errmsg(opened) : sqlite3_errstr(result), kindOf(result));
-    sqlite3_busy_timeout(opened, 5000);
+    sqlite3_busy_timeout(opened, access == Access::Alone ? 0 : 5000);
+    if (access == Access::Alone) {
+        // Nothing is written to the file when it is closed, either.
+        sqlite3_db_config(opened, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+        exec("PRAGMA locking_mode = EXCLUSIVE");
+    }
 }
 
 void SqliteDatabase::exec(const std::string& sql) {
@@ -90,6 +97,13 @@ bool SqliteStatement::step() {
     if (result != SQLITE_ROW && result != SQLITE_DONE)
         check(result);
     return result == SQLITE_ROW;
+}
+
+void SqliteStatement::restartWithRow(const SqliteStatement& row) {
+    reset();
+    for (int column = 0; column < sqlite3_bind_parameter_count(m_handle.get()); ++column)
+        check(
+            sqlite3_bind_value(m_handle.get(), column + 1, sqlite3_column_value(row.m_handle.get(), column)));
 }
 
 std::int64_t SqliteStatement::integer(int column) const {

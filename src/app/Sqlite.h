@@ -23,13 +23,15 @@ public:
     const Kind kind;
 };
 
-/// One connection, which waits up to five seconds for others to release the file.
+/// One connection, which waits up to five seconds for others to release the file, unless it wants to be
+/// alone.
 class SqliteDatabase {
 public:
-    enum class Access { ReadOnly, ReadWrite, Unchanging };
+    enum class Access { ReadOnly, ReadWrite, Unchanging, Alone };
 
     /// With `ReadWrite` a missing file is created; where it can't be written, it opens for reading.
     /// `Unchanging` reads where SQLite can't make the files it needs beside it: nobody may write meanwhile.
+    /// `Alone` reads only while nobody else has the file open, and keeps others out.
     SqliteDatabase(const std::string& path, Access access);
 
     /// Runs statements that return no rows.
@@ -68,6 +70,8 @@ public:
         reset();
         bindAll(values...);
     }
+    /// The same with the columns of another statement's row, as many as it takes.
+    void restartWithRow(const SqliteStatement& row);
 
     /// Moves to the next row; false when there is none left.
     bool step();

@@ -1,10 +1,12 @@
 #include "catalog/Catalog.h"
 
 #include "app/Files.h"
+#include "app/GuiWait.h"
 #include "app/Hash.h"
 #include "app/Log.h"
 #include "app/Paths.h"
 #include "catalog/CatalogDatabase.h"
+#include "catalog/CatalogRescue.h"
 #include "imageio/PreviewImage.h"
 #include "presets/EditDocument.h"
 
@@ -135,43 +137,17 @@ cv::Mat fitInto(const cv::Mat& image, int maxSide) {
     return small;
 }
 
-constexpr char walEnding[] = "-wal";
-
 /// Those can't be read without writing.
 bool hasWaitingChanges(const std::string& path) {
     std::error_code missing;
-    const std::uintmax_t size = fs::file_size(path + walEnding, missing);
+    const std::uintmax_t size = fs::file_size(path + "-wal", missing);
     return !missing && size > 0;
-}
-
-/// Together with the changes that wait beside it.
-void moveDatabase(const std::string& from, const std::string& to) {
-    fs::rename(from, to);
-    std::error_code missing;
-    fs::rename(from + walEnding, to + walEnding, missing);
-}
-
-std::unique_ptr<SqliteDatabase> renewDatabase(const std::string& path) {
-    const std::string kept = path + ".bad";
-    // A failing disk damages the next one as well, and the first holds the most.
-    for (int number = 2; fileExists(kept); ++number)
-        if (const std::string older = kept + std::to_string(number); !fileExists(older))
-            moveDatabase(kept, older);
-    moveDatabase(path, kept);
-    std::error_code missing;
-    fs::remove(path + "-shm", missing);
-    try {
-        return std::make_unique<SqliteDatabase>(openCatalogDatabase(path));
-    } catch (const SqliteError&) {
-        // Else the next start would find no damage to tell of.
-        moveDatabase(kept, path);
-        throw;
-    }
 }
 } // namespace
 
 Catalog::Catalog(const std::string& directory)
     : m_databasePath(directory + "/catalog.db")
+    , m_damageMark(m_databasePath + ".damaged")
     , m_editStates(directory + "/blobs/edit_states")
     , m_previews(directory + "/blobs/previews") {
     try {
@@ -186,6 +162,12 @@ Catalog::Catalog(const std::string& directory)
 }
 
 std::unique_ptr<SqliteDatabase> Catalog::openDatabase() {
+    if (fileExists(m_damageMark))
+        try {
+            renew();
+        } catch (const std::exception& error) {
+            log(LogLevel::Error, "The damaged catalog stays in use:", error.what());
+        }
     try {
         auto database = std::make_unique<SqliteDatabase>(openCatalogDatabase(m_databasePath));
         if (database->isReadOnly())
@@ -194,38 +176,109 @@ std::unique_ptr<SqliteDatabase> Catalog::openDatabase() {
     } catch (const SqliteError& error) {
         log(LogLevel::Error, error.what());
         if (error.kind == SqliteError::Kind::Damaged) {
-            m_condition = Condition::Renewed;
-            return renewDatabase(m_databasePath);
+            renew();
+            return std::make_unique<SqliteDatabase>(openCatalogDatabase(m_databasePath));
         }
         if (error.kind != SqliteError::Kind::NotWritable || hasWaitingChanges(m_databasePath))
             throw;
-        auto database = std::make_unique<SqliteDatabase>(m_databasePath, SqliteDatabase::Access::Unchanging);
+        m_readAccess = SqliteDatabase::Access::Unchanging;
+        auto database = std::make_unique<SqliteDatabase>(m_databasePath, m_readAccess);
         SqliteStatement(*database, "SELECT 1 FROM entries").step();
         m_condition = Condition::ReadOnly;
         return database;
     }
 }
 
-template <class Lock, class Work>
-auto Catalog::withDatabase(Work work) const {
-    std::optional<decltype(work(*m_database))> result;
+void Catalog::renew() {
+    renewCatalogDatabase(m_databasePath);
+    std::error_code missing;
+    fs::remove(m_damageMark, missing);
+    m_condition = Condition::Renewed;
+}
+
+void Catalog::noteDamage() const {
+    const std::lock_guard lock(m_damageLock);
+    if (std::exchange(m_isDamaged, true))
+        return;
+    // The next start shall know.
+    replaceFile(m_damageMark, {});
+    if (m_tellDamage)
+        m_tellDamage();
+}
+
+void Catalog::whenDamaged(std::function<void()> tell) {
+    const std::lock_guard lock(m_damageLock);
+    m_tellDamage = std::move(tell);
+    if (m_isDamaged)
+        m_tellDamage();
+}
+
+template <class Work>
+auto Catalog::attempt(Work work) const {
+    std::optional<decltype(work())> result;
     if (!isOpen())
         return result;
-    const Lock lock(m_lock);
     try {
-        result = work(*m_database);
-    } catch (const SqlitePrepareError& error) {
-        log(LogLevel::Error, "Prepare error:", error.what());
+        result = work();
+    } catch (const SqliteError& error) {
+        const bool prepared = !dynamic_cast<const SqlitePrepareError*>(&error);
+        log(LogLevel::Error, prepared ? "SQL exec error:" : "Prepare error:", error.what());
+        if (error.kind == SqliteError::Kind::Damaged)
+            noteDamage();
     } catch (const std::exception& error) {
         log(LogLevel::Error, "SQL exec error:", error.what());
     }
     return result;
 }
 
+template <class Work>
+auto Catalog::query(Work work) const {
+    return attempt([&] {
+        std::unique_ptr<SqliteDatabase> connection = takeReader();
+        auto result = work(*connection);
+        const std::lock_guard lock(m_readersLock);
+        m_readers.push_back(std::move(connection));
+        return result;
+    });
+}
+
+std::unique_ptr<SqliteDatabase> Catalog::takeReader() const {
+    const std::lock_guard lock(m_readersLock);
+    if (m_readers.empty())
+        return std::make_unique<SqliteDatabase>(m_databasePath, m_readAccess);
+    auto connection = std::move(m_readers.back());
+    m_readers.pop_back();
+    return connection;
+}
+
+template <class Work>
+auto Catalog::modify(Work work) {
+    decltype(attempt([&] { return work(*m_database); })) result;
+    keepGuiAlive([&] {
+        result = attempt([&] {
+            const std::lock_guard lock(m_writeLock);
+            return work(*m_database);
+        });
+    });
+    if (!result)
+        m_refusedChange = true;
+    return result;
+}
+
+bool Catalog::changeTogether(const std::function<void()>& changes) {
+    return modify([&](SqliteDatabase& database) {
+               Transaction transaction(database);
+               changes();
+               transaction.commit();
+               return true;
+           })
+        .has_value();
+}
+
 template <class Record, class... Values>
 std::vector<Record> Catalog::select(Record (*read)(const SqliteStatement&), std::string_view sql,
                                     const Values&... values) const {
-    auto records = withDatabase<std::shared_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+    auto records = query([&](const SqliteDatabase& database) {
         std::vector<Record> all;
         for (SqliteStatement rows(database, sql, values...); rows.step();)
             all.push_back(read(rows));
@@ -243,7 +296,7 @@ std::optional<Record> Catalog::selectFirst(Record (*read)(const SqliteStatement&
 
 template <class... Values>
 std::optional<int> Catalog::change(std::string_view sql, const Values&... values) {
-    return withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+    return modify([&](SqliteDatabase& database) {
         SqliteStatement(database, sql, values...).step();
         return database.changedRows();
     });
@@ -261,8 +314,6 @@ CatalogStats Catalog::stats() const {
 }
 
 std::string Catalog::addEntry(const std::string& path) {
-    if (!isOpen())
-        return {};
     const auto [size, time] = sizeAndTime(path); // files that can't be read have an entry too
     const std::string id = sha256Hex(path);
     const std::string name = fileNameOf(path);
@@ -277,6 +328,22 @@ std::string Catalog::addEntry(const std::string& path) {
 std::string Catalog::getOrCreateEntryId(const std::string& path) {
     const auto entry = findEntryByPath(path);
     return entry ? entry->entry_id : addEntry(path);
+}
+
+std::vector<std::string> Catalog::getOrCreateEntryIds(const std::vector<std::string>& paths) {
+    std::vector<std::string> known(paths.size());
+    for (std::size_t i = 0; i < paths.size(); ++i)
+        if (const auto entry = findEntryByPath(paths[i]))
+            known[i] = entry->entry_id;
+    if (!std::ranges::count(known, ""))
+        return known;
+    std::vector<std::string> all = known;
+    const bool added = changeTogether([&] {
+        for (std::size_t i = 0; i < paths.size(); ++i)
+            if (all[i].empty())
+                all[i] = addEntry(paths[i]);
+    });
+    return added ? all : known;
 }
 
 std::optional<CatalogEntry> Catalog::getEntry(const std::string& entryId) const {
@@ -294,7 +361,7 @@ bool Catalog::setRating(const std::string& entryId, std::int32_t rating) {
 
 std::vector<std::int32_t> Catalog::ratings(const std::vector<std::string>& paths) const {
     std::vector<std::int32_t> ratings(paths.size());
-    withDatabase<std::shared_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+    query([&](const SqliteDatabase& database) {
         // While one statement reads, the others needn't lock the file each by itself.
         SqliteStatement reading(database, "SELECT 1 FROM meta");
         reading.step();
@@ -320,36 +387,54 @@ std::optional<EditSettings> Catalog::loadEdits(std::string_view sql, const std::
     return {};
 }
 
+std::string Catalog::putEdits(const std::string& text) {
+    const std::string blob = isOpen() ? m_editStates.putJson(text) : std::string();
+    if (blob.empty())
+        m_refusedChange = true;
+    return blob;
+}
+
 std::vector<bool> Catalog::saveEditStates(const std::vector<EditsToSave>& all) {
-    const std::vector<bool> none(all.size());
-    if (!isOpen())
-        return none;
-    // Mostly waiting for the disk, which takes many files in the time of one.
-    std::vector<std::string> blobs(all.size());
-    cv::parallel_for_({0, static_cast<int>(all.size())}, [&](const cv::Range& range) {
-        for (auto i = static_cast<std::size_t>(range.start); i < static_cast<std::size_t>(range.end); ++i)
-            blobs[i] = m_editStates.putJson(serializeEditSettings(all[i].settings));
+    std::vector<std::string> texts(all.size());
+    const auto forEach = [&](auto act) {
+        cv::parallel_for_({0, static_cast<int>(all.size())}, [&](const cv::Range& range) {
+            for (auto i = static_cast<std::size_t>(range.start); i < static_cast<std::size_t>(range.end); ++i)
+                texts[i] = act(i);
+        });
+    };
+    // The GUI may change its settings while it is kept alive.
+    forEach([&](std::size_t i) { return serializeEditSettings(all[i].settings); });
+    std::vector<bool> saved(all.size());
+    keepGuiAlive([&] {
+        // Mostly waiting for the disk, which takes many files in the time of one.
+        forEach([&](std::size_t i) { return putEdits(texts[i]); });
+        if (std::ranges::any_of(texts, [](const std::string& blob) { return !blob.empty(); }))
+            saved = assignEdits(all, texts).value_or(saved);
     });
-    return withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
-               std::vector<bool> saved = none;
-               const DurableChange durable(database);
-               Transaction transaction(database);
-               SqliteStatement entry(database, "UPDATE entries SET edit_blob_id = ? WHERE id = ?");
-               SqliteStatement slot(database, "UPDATE project_entries SET edit_blob_id = ? WHERE id = ?");
-               for (std::size_t i = 0; i < all.size(); ++i) {
-                   if (blobs[i].empty())
-                       continue;
-                   const bool inProject = !all[i].slotId.empty();
-                   SqliteStatement& update = inProject ? slot : entry;
-                   update.restart(blobs[i], inProject ? all[i].slotId : all[i].entryId);
-                   update.step();
-                   // Without a row the edits would be lost.
-                   saved[i] = database.changedRows() > 0;
-               }
-               transaction.commit();
-               return saved;
-           })
-        .value_or(none);
+    return saved;
+}
+
+std::optional<std::vector<bool>> Catalog::assignEdits(const std::vector<EditsToSave>& all,
+                                                      const std::vector<std::string>& blobs) {
+    return modify([&](SqliteDatabase& database) {
+        std::vector<bool> saved(all.size());
+        const DurableChange durable(database);
+        Transaction transaction(database);
+        SqliteStatement entry(database, "UPDATE entries SET edit_blob_id = ? WHERE id = ?");
+        SqliteStatement slot(database, "UPDATE project_entries SET edit_blob_id = ? WHERE id = ?");
+        for (std::size_t i = 0; i < all.size(); ++i) {
+            if (blobs[i].empty())
+                continue;
+            const bool inProject = !all[i].slotId.empty();
+            SqliteStatement& update = inProject ? slot : entry;
+            update.restart(blobs[i], inProject ? all[i].slotId : all[i].entryId);
+            update.step();
+            // Without a row the edits would be lost.
+            saved[i] = database.changedRows() > 0;
+        }
+        transaction.commit();
+        return saved;
+    });
 }
 
 std::optional<EditSettings> Catalog::loadEditState(const std::string& entryId) const {
@@ -398,14 +483,13 @@ std::string Catalog::savedEditsId(const std::string& path, const std::string& sl
 
 std::string Catalog::createSnapshot(const std::string& entryId, const std::string& name,
                                     const EditSettings& settings) {
-    if (!isOpen())
-        return {};
-    const std::string blob = m_editStates.putJson(serializeEditSettings(settings));
+    std::string blob = serializeEditSettings(settings);
+    keepGuiAlive([&] { blob = putEdits(blob); });
     if (blob.empty())
         return {};
     const std::string id = sha256Hex(entryId + name + nowTimestampText());
     log(LogLevel::Debug, "createSnapshot:", name, "entry:", entryId);
-    const auto created = withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+    const auto created = modify([&](SqliteDatabase& database) {
         const DurableChange durable(database);
         SqliteStatement(
             database,
@@ -481,10 +565,10 @@ std::vector<std::string> Catalog::copyToProject(const std::string& projectId,
 std::vector<std::string> Catalog::insertSlots(const std::string& projectId,
                                               const std::vector<std::string>& sources,
                                               const std::string& select) {
-    log(LogLevel::Debug, "Add to project:", projectId, "images:", sources.size());
-    if (!isOpen())
+    if (sources.empty())
         return {};
-    auto slots = withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+    log(LogLevel::Debug, "Add to project:", projectId, "images:", sources.size());
+    auto slots = modify([&](SqliteDatabase& database) {
         std::vector<std::string> added;
         Transaction transaction(database);
         // Unknown ids select nothing to insert.
@@ -507,9 +591,7 @@ std::vector<std::string> Catalog::insertSlots(const std::string& projectId,
 
 bool Catalog::removeFromProject(const std::string& projectId, const std::vector<std::string>& slotIds) {
     log(LogLevel::Debug, "removeFromProject:", projectId, "slots:", slotIds.size());
-    if (!isOpen())
-        return false;
-    const auto removed = withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+    const auto removed = modify([&](SqliteDatabase& database) {
         Transaction transaction(database);
         SqliteStatement remove(database, "DELETE FROM project_entries WHERE id = ? AND project_id = ?");
         for (const std::string& id : slotIds) {
@@ -581,7 +663,7 @@ bool Catalog::arePreviewsOfPresentFile(const std::string& path) {
     // Those of a file that is away are all there is to see.
     if (!entry || file.second == 0 || file == std::pair(entry->file_size, entry->file_modified_at))
         return true;
-    withDatabase<std::unique_lock<std::shared_mutex>>([&](SqliteDatabase& database) {
+    modify([&](SqliteDatabase& database) {
         Transaction transaction(database);
         SqliteStatement(database,
                         "UPDATE project_entries SET preview1_blob_id = NULL, preview2_blob_id = NULL "

@@ -4,11 +4,13 @@
 #include "catalog/BlobStore.h"
 #include "edit/EditSettings.h"
 
+#include <atomic>
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <mutex>
 #include <opencv2/core.hpp>
 #include <optional>
-#include <shared_mutex>
 #include <string>
 #include <vector>
 
@@ -83,8 +85,9 @@ struct CatalogStats {
 /// The user's ratings, edits, snapshots, projects and previews. An image file has an entry, known by the
 /// exact text of its path; a project holds images in slots with edits and previews of their own.
 ///
-/// Any thread may use it. Nothing throws: what fails is logged and gives an empty result, and when the
-/// catalog could not be opened everything does. What is reported as saved is on disk.
+/// Any thread may use it; nobody who reads waits for those who write. Nothing throws: what fails is logged
+/// and gives an empty result, and when the catalog could not be opened everything does. What is reported as
+/// saved is on disk.
 class Catalog {
 public:
     explicit Catalog(const std::string& directory);
@@ -97,12 +100,22 @@ public:
         Closed,
     };
     Condition condition() const { return m_condition; }
+    /// Tells, on any thread and only once, when a query finds damage; at once if one already has. The next
+    /// start renews the catalog.
+    void whenDamaged(std::function<void()> tell);
+    /// Whether a change could not be saved since this was last asked.
+    bool takeRefusedChange() { return m_refusedChange.exchange(false); }
+    /// Makes many changes at once, on another thread than the GUI's. False when none is saved, which is known
+    /// after one wait for whoever holds the file. What the catalog answers meanwhile may lack them.
+    bool changeTogether(const std::function<void()>& changes);
     /// Reads the sizes of all files: slow. Throws.
     CatalogStats stats() const;
 
     /// The entry's id, also when there is one already.
     std::string addEntry(const std::string& path);
     std::string getOrCreateEntryId(const std::string& path);
+    /// The same for many files. Those that could not be added have none.
+    std::vector<std::string> getOrCreateEntryIds(const std::vector<std::string>& paths);
     std::optional<CatalogEntry> getEntry(const std::string& entryId) const;
     std::optional<CatalogEntry> findEntryByPath(const std::string& path) const;
     bool setRating(const std::string& entryId, std::int32_t rating);
@@ -164,9 +177,17 @@ public:
     bool forgetPreview(const std::string& path, const std::string& slotId);
 
 private:
-    /// Runs SQL under the lock, which neither file nor image work may hold up. Nothing when it fails.
-    template <class Lock, class Work>
-    auto withDatabase(Work work) const;
+    /// What it answers; nothing when it fails.
+    template <class Work>
+    auto attempt(Work work) const;
+    /// Runs SQL on a connection that nobody else uses then: what is being read on it elsewhere would hide
+    /// later changes.
+    template <class Work>
+    auto query(Work work) const;
+    std::unique_ptr<SqliteDatabase> takeReader() const;
+    /// Runs SQL under the lock, which neither file nor image work may hold up.
+    template <class Work>
+    auto modify(Work work);
     /// Every row, as `read` makes it.
     template <class Record, class... Values>
     std::vector<Record> select(Record (*read)(const SqliteStatement&), std::string_view sql,
@@ -180,6 +201,11 @@ private:
 
     std::optional<EditSettings> loadEdits(std::string_view sql, const std::string& id,
                                           const char* missing) const;
+    /// The id under which they are stored; empty when that failed.
+    std::string putEdits(const std::string& text);
+    /// Answers for each whether it is there.
+    std::optional<std::vector<bool>> assignEdits(const std::vector<EditsToSave>& all,
+                                                 const std::vector<std::string>& blobs);
     /// `select` gives the row for a new slot's id, the project and one of the sources.
     std::vector<std::string> insertSlots(const std::string& projectId,
                                          const std::vector<std::string>& sources, const std::string& select);
@@ -188,14 +214,24 @@ private:
     std::optional<cv::Mat> readPreview(const std::string& table, const std::string& id, int index) const;
 
     std::unique_ptr<SqliteDatabase> openDatabase();
+    void renew();
+    void noteDamage() const;
 
     const std::string m_databasePath;
+    const std::string m_damageMark; ///< a file that is there after damage was found
     const BlobStore m_editStates;
     const BlobStore m_previews;
-    std::unique_ptr<SqliteDatabase> m_database;
+    std::unique_ptr<SqliteDatabase> m_database; ///< for changes
+    std::recursive_mutex m_writeLock;
+    SqliteDatabase::Access m_readAccess = SqliteDatabase::Access::ReadOnly;
+    mutable std::vector<std::unique_ptr<SqliteDatabase>> m_readers; ///< those in no use
+    mutable std::mutex m_readersLock;
+
     Condition m_condition = Condition::Fine;
-    /// Shared by those who read.
-    mutable std::shared_mutex m_lock;
+    std::atomic<bool> m_refusedChange = false;
+    mutable bool m_isDamaged = false;
+    std::function<void()> m_tellDamage;
+    mutable std::mutex m_damageLock;
 };
 
 /// The program's catalog, opened when first asked for.

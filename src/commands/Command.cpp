@@ -1,6 +1,8 @@
 #include "commands/Command.h"
 
+#include "app/GuiWait.h"
 #include "app/UIStateService.h"
+#include "catalog/Catalog.h"
 
 #include <QAbstractButton>
 #include <QAction>
@@ -62,10 +64,14 @@ void Command::execute(const CommandArgs& args) {
     QTimer::singleShot(0, this, [this, args, asker = QApplication::activeModalWidget()] {
         // The first click of a double click may have opened a question, which is to be answered first.
         const QWidget* const question = QApplication::activeModalWidget();
-        if (question && question != asker)
+        if ((question && question != asker) || isGuiWaiting())
             return;
+        catalogInstance().takeRefusedChange();
         const bool done = !definition.action || definition.action(args);
         Q_EMIT act();
+        if (catalogInstance().takeRefusedChange())
+            return UIStateService::instance().showNotification(
+                "Not saved: the catalog can't be written — see the log");
         if (done && !definition.notice.isEmpty())
             UIStateService::instance().showNotification(definition.notice.toStdString());
     });

@@ -418,10 +418,14 @@ bool EditManager::saveEdits() {
         Logger::log(LogLevel::Error, category, reason, path);
         ++failures;
     };
+    std::vector<std::string> files;
+    std::ranges::transform(m_contexts, std::back_inserter(files), &EditContext::path);
+    const std::vector<std::string> entries = catalog.getOrCreateEntryIds(files);
     std::vector<EditsToSave> edits;
     std::vector<std::string> paths;
-    for (const EditContext& context : m_contexts) {
-        const std::string entryId = catalog.getOrCreateEntryId(context.path);
+    for (std::size_t i = 0; i < m_contexts.size(); ++i) {
+        const EditContext& context = m_contexts[i];
+        const std::string& entryId = entries[i];
         if (entryId.empty())
             fail("finalizeEdit: no catalog entry for:", context.path);
         else if (hasNewEdits(context)) {
@@ -433,9 +437,11 @@ bool EditManager::saveEdits() {
     for (std::size_t i = 0; i < saved.size(); ++i)
         if (!saved[i])
             fail("finalizeEdit: failed to save edits for:", paths[i]);
-    if (failures > 0)
+    if (failures > 0) {
         UIStateService::instance().showNotification("Failed to save edits for " + std::to_string(failures) +
                                                     " image(s) — see the log");
+        catalog.takeRefusedChange(); // told with this
+    }
     return failures == 0;
 }
 
@@ -461,6 +467,9 @@ void EditManager::shutdown() {
     releaseCurrentRenderer();
     m_activeIndex = -1;
     m_contexts.clear();
+    // A window that no longer answers shall not be seen.
+    if (QWidget* const window = UIStateService::instance().mainWindow())
+        window->hide();
     if (BackgroundWorkers::instance().waitUntilIdle(shutdownPatience))
         return;
     // They use services that the normal end of the process would destroy under them.

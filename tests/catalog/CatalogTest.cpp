@@ -262,6 +262,56 @@ TEST_F(CatalogTest, KeepsADamagedDatabaseAndBeginsANewOne) {
     EXPECT_TRUE(readFile(path + ".bad2") == bytes);
 }
 
+TEST_F(CatalogTest, RenewsADatabaseThatIsDamagedInTheMiddle) {
+    constexpr int count = 2000;
+    const std::string folder = directory + "/damaged";
+    const std::string path = folder + "/catalog.db";
+    const auto fileNumber = [](int i) { return "/photos/" + std::to_string(i) + ".jpg"; };
+    std::vector<std::string> files;
+    {
+        Catalog sound(folder);
+        sound.changeTogether([&] {
+            for (int i = 0; i < count; ++i)
+                sound.setRating(sound.addEntry(files.emplace_back(fileNumber(i))), 3);
+        });
+        const std::string last = sound.getOrCreateEntryId(files.back());
+        sound.saveEditState(last, editsRotatedBy(1));
+        sound.createSnapshot(last, "s", editsRotatedBy(2));
+        sound.addToProject(sound.createProject("p"), {last}, true);
+    }
+    // A page of the table, where the name follows the path; in an index it doesn't.
+    std::string bytes = readFile(path);
+    const std::string middle = fileNumber(count / 2);
+    const std::size_t page = bytes.find(middle + fileNameOf(middle)) / 4096 * 4096;
+    writeFile(path, bytes.replace(page, 4096, 4096, 'x'));
+
+    {
+        Catalog damaged(folder);
+        EXPECT_EQ(damaged.condition(), Catalog::Condition::Fine);
+        int told = 0;
+        damaged.whenDamaged([&] { ++told; });
+        damaged.ratings(files);
+        damaged.ratings(files);
+        EXPECT_EQ(told, 1);
+        damaged.whenDamaged([&] { ++told; });
+        EXPECT_EQ(told, 2);
+        // What another window writes would get lost.
+        EXPECT_EQ(Catalog(folder).condition(), Catalog::Condition::Fine);
+    }
+    Catalog renewed(folder);
+    EXPECT_EQ(renewed.condition(), Catalog::Condition::Renewed);
+    EXPECT_TRUE(fs::exists(path + ".bad"));
+    const auto kept = std::ranges::count(renewed.ratings(files), 3);
+    EXPECT_GT(kept, count - 50);
+    EXPECT_LT(kept, count);
+    const std::string last = renewed.findEntryByPath(files.back())->entry_id;
+    EXPECT_EQ(rotation(renewed.loadEditState(last)), 1);
+    ASSERT_THAT(renewed.listSnapshots(last), SizeIs(1));
+    ASSERT_THAT(renewed.listProjects(), SizeIs(1));
+    EXPECT_EQ(renewed.listProjects()[0].entry_count, 1);
+    EXPECT_EQ(Catalog(folder).condition(), Catalog::Condition::Fine);
+}
+
 TEST_F(CatalogTest, CompletesAnUnfinishedDatabaseOnly) {
     const std::string id = catalog.addEntry("/a");
     const auto version = [&] {
@@ -300,7 +350,9 @@ TEST_F(CatalogTest, ThreadsShareIt) {
                 // All save the same documents at about the same time.
                 EXPECT_TRUE(catalog.saveEditState(entry, editsRotatedBy(i)));
                 EXPECT_GE(rotation(catalog.loadEditState(entry)), 0);
-                EXPECT_NE(catalog.getOrCreateEntryId("/" + std::to_string(thread)), "");
+                const std::string own = catalog.getOrCreateEntryId("/" + std::to_string(thread));
+                EXPECT_TRUE(catalog.setRating(own, i % 6));
+                EXPECT_EQ(catalog.getEntry(own)->rating, i % 6) << "whoever else reads";
             }
         });
     threads.clear();

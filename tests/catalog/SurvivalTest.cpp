@@ -6,6 +6,7 @@
 #include <chrono>
 #include <csignal>
 #include <functional>
+#include <future>
 #include <grp.h>
 #include <random>
 #include <sys/resource.h>
@@ -275,8 +276,12 @@ TEST(Survival, LockedByAnotherProgram) {
     {
         SqliteDatabase other(directory + "/catalog.db", SqliteDatabase::Access::ReadWrite);
         const SqliteTransaction transaction(other);
-        EXPECT_EQ(catalog.addEntry(path), "");
-        EXPECT_FALSE(catalog.findEntryByPath(path));
+        auto added = std::async(std::launch::async, [&] { return catalog.addEntry(path); });
+        int answers = 0;
+        for (; added.wait_for(std::chrono::milliseconds(1)) == std::future_status::timeout; ++answers)
+            EXPECT_FALSE(catalog.findEntryByPath(path));
+        EXPECT_EQ(added.get(), "");
+        EXPECT_GT(answers, 10) << "those who read wait too";
     }
     EXPECT_NE(catalog.addEntry(path), "");
 }

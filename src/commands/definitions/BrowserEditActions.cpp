@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <opencv2/core/utility.hpp>
+#include <ranges>
 
 namespace {
 /// False when there is no item, or the change failed for one of them.
@@ -18,11 +19,16 @@ bool changeEach(const std::vector<SelectionItem>& items, Change change) {
     return done;
 }
 
-/// The tile in view shows them; that of a RAW file has to be developed anew.
-void showNewEdits(const SelectionItem& item) {
-    if (isRawFile(item.path))
-        catalogInstance().forgetPreview(item.path, item.slotId.value_or(""));
-    browserFoldersModel().notifyItemChanged(selectionItemKey(item));
+/// The tiles in view show them; those of RAW files have to be developed anew.
+void showNewEdits(const std::vector<SelectionItem>& items) {
+    const auto isRaw = [](const SelectionItem& item) { return isRawFile(item.path); };
+    if (std::ranges::any_of(items, isRaw))
+        catalogInstance().changeTogether([&] {
+            for (const SelectionItem& item : items | std::views::filter(isRaw))
+                catalogInstance().forgetPreview(item.path, item.slotId.value_or(""));
+        });
+    for (const SelectionItem& item : items)
+        browserFoldersModel().notifyItemChanged(selectionItemKey(item));
 }
 
 bool clearEditsOf(const SelectionItem& item) {
@@ -36,20 +42,26 @@ bool clearEditsOf(const SelectionItem& item) {
 
 bool actions::setRating(int rating, const CommandArgs& args) {
     BrowserFoldersModel& model = browserFoldersModel();
-    const bool done = changeEach(BrowserSelection::ofArgs(args).targets(), [&](const SelectionItem& item) {
-        const std::string entry =
-            item.path.empty() ? std::string() : catalogInstance().getOrCreateEntryId(item.path);
-        if (entry.empty() || !catalogInstance().setRating(entry, rating))
-            return false;
-        model.notifyRatingChanged(item.path);
-        return true;
+    const std::vector<SelectionItem> targets = BrowserSelection::ofArgs(args).targets();
+    if (targets.empty())
+        return false;
+    bool done = false;
+    const bool saved = catalogInstance().changeTogether([&] {
+        done = changeEach(targets, [&](const SelectionItem& item) {
+            const std::string entry =
+                item.path.empty() ? std::string() : catalogInstance().getOrCreateEntryId(item.path);
+            return !entry.empty() && catalogInstance().setRating(entry, rating);
+        });
     });
+    // Also when they are as before: the stars that were clicked show it already.
+    for (const SelectionItem& item : targets)
+        model.notifyRatingChanged(item.path);
     model.updateStats();
     // The fullscreen preview publishes with its next step. Until then its picture stays listed and selected,
     // whatever the filter, and can be rated once more.
     if (UIStateService::instance().isBrowserWorkspace())
         UIStateService::instance().publish();
-    return done;
+    return saved && done;
 }
 
 void actions::toggleRatingFilter(int rating) {
@@ -80,26 +92,32 @@ bool actions::pasteEdits(const CommandArgs& args) {
             fitted[i] =
                 editsFor(EditManager::editsToOpen(targets[i].path, loadItemEditState(targets[i])), copied);
     });
+    std::vector<std::string> paths;
+    std::ranges::transform(targets, std::back_inserter(paths), &SelectionItem::path);
+    const std::vector<std::string> entries = catalogInstance().getOrCreateEntryIds(paths);
     std::vector<EditsToSave> edits;
     for (std::size_t i = 0; i < targets.size(); ++i)
-        if (targets[i].slotId)
-            edits.push_back({{}, *targets[i].slotId, fitted[i]});
-        else
-            edits.push_back({catalogInstance().getOrCreateEntryId(targets[i].path), {}, fitted[i]});
+        edits.push_back({entries[i], targets[i].slotId.value_or(""), fitted[i]});
     const std::vector<bool> saved = catalogInstance().saveEditStates(edits);
+    std::vector<SelectionItem> changed;
     for (std::size_t i = 0; i < targets.size(); ++i)
         if (saved[i])
-            showNewEdits(targets[i]);
+            changed.push_back(targets[i]);
+    showNewEdits(changed);
     return !saved.empty() && lost == 0 && std::ranges::count(saved, false) == 0;
 }
 
 bool actions::clearEdits(const CommandArgs& args) {
     const std::vector<SelectionItem> targets = BrowserSelection::ofArgs(args).targets();
     const bool any = std::ranges::any_of(targets, hasItemEditState);
-    const bool done = changeEach(targets, [](const SelectionItem& item) {
-        const bool cleared = !hasItemEditState(item) || clearEditsOf(item);
-        showNewEdits(item);
-        return cleared;
+    if (!any)
+        return false;
+    bool done = false;
+    const bool saved = catalogInstance().changeTogether([&] {
+        done = changeEach(
+            targets, [](const SelectionItem& item) { return !hasItemEditState(item) || clearEditsOf(item); });
     });
-    return any && done;
+    if (saved)
+        showNewEdits(targets);
+    return saved && done;
 }

@@ -29,12 +29,11 @@ std::optional<QString> askProjectName() {
 
 /// Slots take their own edits along, files those of the catalog. False when some image is missing after.
 bool addTo(const std::string& project, const std::vector<SelectionItem>& items) {
-    std::vector<std::string> slots, entries;
+    std::vector<std::string> slots, files;
     for (const SelectionItem& item : items)
-        if (item.slotId)
-            slots.push_back(*item.slotId);
-        else if (const std::string entry = catalog().getOrCreateEntryId(item.path); !entry.empty())
-            entries.push_back(entry);
+        item.slotId ? slots.push_back(*item.slotId) : files.push_back(item.path);
+    std::vector<std::string> entries = catalog().getOrCreateEntryIds(files);
+    std::erase(entries, "");
     const std::size_t added = catalog().copyToProject(project, slots).size() +
                               catalog().addToProject(project, entries, true).size();
     return !items.empty() && added == items.size();

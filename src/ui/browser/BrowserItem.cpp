@@ -66,8 +66,10 @@ BrowserItem::BrowserItem(QSize size, QWidget* parent)
         [](const UIState& ui) { return ui.browser.previewEdits; }, [this](bool) { showLoadedOrRendered(); });
     BrowserFoldersModel& model = browserFoldersModel();
     subscriptions += model.ratingChanged.subscribe([this, &model](const std::string& path) {
-        if (const ListedImage* const image = path == m_image.path ? model.findItem(key()) : nullptr)
+        if (const ListedImage* const image = path == m_image.path ? model.findItem(key()) : nullptr) {
             setImage(*image);
+            m_rating->setRating(image->rating); // the clicked stars show more when it wasn't saved
+        }
     });
     EditManager& editor = EditManager::instance();
     subscriptions += editor.editFinalized.subscribe([this](const std::string& path) {

@@ -236,12 +236,13 @@ TEST_F(BrowserActions, OpenedFilesAreFoundInTheirFolderLater) {
     EXPECT_THAT(model.selection, ElementsAre(elsewhere + "/y.png"));
 }
 
-TEST_F(BrowserActions, ACatalogThatRefusesToWriteLosesNothingAndReportsNoSuccess) {
+TEST_F(BrowserActions, ACatalogThatRefusesToWriteLosesNothingAndIsToldOnce) {
     const auto check = [&](const char* command, const CommandArgs& args) {
         const std::string before = describe();
         const FullDisk full;
         run(command, args);
-        EXPECT_THAT(notices, IsEmpty()) << command;
+        EXPECT_THAT(notices, ElementsAre(HasSubstr("Not saved"))) << command;
+        notices.clear();
         dialogs.clear();
         EXPECT_EQ(describe(), before) << command;
     };

@@ -5,9 +5,9 @@
 #include "engine/EditManager.h"
 #include "program/OrvitoneApp.h"
 #include "support/Program.h"
-#include "ui/Dialogs.h"
 #include "ui/MainWindow.h"
 #include "ui/browser/BrowserWorkspace.h"
+#include "ui/dialogs/Dialogs.h"
 
 #include <QKeyEvent>
 #include <filesystem>

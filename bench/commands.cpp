@@ -6,7 +6,7 @@
 #include "catalog/Catalog.h"
 #include "commands/MenuDefinitions.h"
 #include "program/OrvitoneApp.h"
-#include "ui/BaseListView.h"
+#include "ui/kit/BaseListView.h"
 
 #include <QKeyEvent>
 #include <QPushButton>

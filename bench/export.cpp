@@ -5,7 +5,7 @@
 #include "support/LogCapture.h"
 #include "support/Pictures.h"
 #include "support/Program.h"
-#include "ui/BatchProcessor.h"
+#include "ui/export/BatchProcessor.h"
 
 #include <QProcess>
 #include <filesystem>

@@ -4,9 +4,9 @@
 #include "catalog/BrowserFoldersModel.h"
 #include "engine/EditManager.h"
 #include "support/Program.h"
-#include "ui/DeferredImage.h"
 #include "ui/presets/PresetList.h"
 #include "ui/presets/VariantsWorkspace.h"
+#include "ui/thumbnails/DeferredImage.h"
 
 #include <QElapsedTimer>
 #include <QVBoxLayout>

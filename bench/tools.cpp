@@ -6,9 +6,9 @@
 #include "states/Profiles.h"
 #include "support/Pictures.h"
 #include "support/Program.h"
-#include "ui/SliderTextInput.h"
-#include "ui/Tool.h"
 #include "ui/editor/ToolsPanel.h"
+#include "ui/kit/SliderTextInput.h"
+#include "ui/kit/Tool.h"
 
 #include <QMouseEvent>
 

@@ -10,10 +10,10 @@
 #include "engine/EditManager.h"
 #include "program/OrvitoneApp.h"
 #include "program/ProgramHost.h"
-#include "ui/Dialogs.h"
 #include "ui/MainWindow.h"
-#include "ui/UpdateCheck.h"
 #include "ui/browser/BrowserWorkspace.h"
+#include "ui/dialogs/Dialogs.h"
+#include "ui/dialogs/UpdateCheck.h"
 #include "ui/editor/EditorWorkspace.h"
 #include "ui/presets/VariantsWorkspace.h"
 

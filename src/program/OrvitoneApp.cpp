@@ -4,7 +4,7 @@
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
 #include "ui/MainWindow.h"
-#include "ui/TextEdit.h"
+#include "ui/kit/TextEdit.h"
 
 #include <QDebug>
 #include <QFileOpenEvent>

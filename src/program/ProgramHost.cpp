@@ -1,6 +1,5 @@
 #include "program/ProgramHost.h"
 
-#include "app/GpuCompileDialog.h"
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
 #include "commands/MenuDefinitions.h"
@@ -10,9 +9,10 @@
 #include "engine/UndoHistory.h"
 #include "presets/CoreAssetsManager.h"
 #include "presets/PresetsManager.h"
-#include "ui/Dialogs.h"
 #include "ui/Notification.h"
-#include "ui/TutorialVideoDialog.h"
+#include "ui/dialogs/Dialogs.h"
+#include "ui/dialogs/GpuCompileDialog.h"
+#include "ui/dialogs/TutorialVideoDialog.h"
 
 #include <QApplication>
 #include <QEventLoop>

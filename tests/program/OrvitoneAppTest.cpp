@@ -6,7 +6,7 @@
 #include "commands/definitions/GlobalActions.h"
 #include "support/UIState.h"
 #include "support/UserActions.h"
-#include "ui/TextEdit.h"
+#include "ui/kit/TextEdit.h"
 
 #include <QCheckBox>
 #include <QFileOpenEvent>

@@ -4,7 +4,7 @@
 #include "commands/definitions/BrowserActions.h"
 #include "commands/definitions/Commands.h"
 #include "engine/EditManager.h"
-#include "ui/BatchExport.h"
+#include "ui/export/BatchExport.h"
 
 using namespace ck::browser;
 using commands::tr;

@@ -1,7 +1,7 @@
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/definitions/BrowserActions.h"
-#include "ui/Dialogs.h"
+#include "ui/dialogs/Dialogs.h"
 
 namespace {
 Catalog& catalog() {

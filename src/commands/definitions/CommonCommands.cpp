@@ -6,7 +6,7 @@
 #include "commands/definitions/PresetActions.h"
 #include "engine/UndoHistory.h"
 #include "presets/PresetsManager.h"
-#include "ui/ProfileDownload.h"
+#include "ui/dialogs/ProfileDownload.h"
 
 using namespace ck::editor;
 using commands::tr;

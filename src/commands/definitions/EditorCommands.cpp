@@ -3,7 +3,7 @@
 #include "commands/definitions/Commands.h"
 #include "commands/definitions/EditorActions.h"
 #include "engine/EditManager.h"
-#include "ui/BatchExport.h"
+#include "ui/export/BatchExport.h"
 
 using namespace ck::editor;
 using commands::tr;

@@ -6,7 +6,7 @@
 #include "engine/EditManager.h"
 #include "presets/PresetsManager.h"
 #include "states/Profiles.h"
-#include "ui/Dialogs.h"
+#include "ui/dialogs/Dialogs.h"
 
 namespace {
 EditManager& manager() {

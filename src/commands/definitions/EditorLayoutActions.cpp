@@ -1,7 +1,7 @@
 #include "app/UIStateService.h"
 #include "commands/definitions/EditorActions.h"
 #include "engine/EditManager.h"
-#include "ui/Dialogs.h"
+#include "ui/dialogs/Dialogs.h"
 
 namespace {
 using Panels = UIState::Editor::Panels;

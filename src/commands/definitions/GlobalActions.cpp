@@ -6,11 +6,11 @@
 #include "engine/EditManager.h"
 #include "presets/CoreAssetsManager.h"
 #include "states/Profiles.h"
-#include "ui/Dialogs.h"
-#include "ui/HotkeySheetDialog.h"
-#include "ui/MetadataDialog.h"
-#include "ui/SettingsDialog.h"
-#include "ui/UpdateCheck.h"
+#include "ui/dialogs/Dialogs.h"
+#include "ui/dialogs/HotkeySheetDialog.h"
+#include "ui/dialogs/MetadataDialog.h"
+#include "ui/dialogs/SettingsDialog.h"
+#include "ui/dialogs/UpdateCheck.h"
 
 #include <QDesktopServices>
 #include <QUrl>

@@ -5,8 +5,8 @@
 #include "engine/EditManager.h"
 #include "presets/CoreAssetsManager.h"
 #include "presets/PresetsManager.h"
-#include "ui/Dialogs.h"
-#include "ui/PresetInfoDialog.h"
+#include "ui/dialogs/Dialogs.h"
+#include "ui/dialogs/PresetInfoDialog.h"
 #include "ui/presets/PresetSelection.h"
 
 #include <QFileDialog>

@@ -4,9 +4,9 @@
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
 #include "presets/CoreAssetsManager.h"
-#include "ui/SeenThumbnails.h"
 #include "ui/browser/BrowserImagePreview.h"
 #include "ui/browser/BrowserItem.h"
+#include "ui/thumbnails/SeenThumbnails.h"
 
 #include <functional>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/BaseListView.h"
+#include "ui/kit/BaseListView.h"
 
 /// The thumbnails of the folder or project that the browser lists.
 class BrowserImageList : public BaseListView {

@@ -5,15 +5,15 @@
 #include "app/CommandKeys.h"
 #include "app/Log.h"
 #include "app/StyleSheet.h"
-#include "app/ThumbnailRatingWidget.h"
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/CommandManager.h"
 #include "engine/FinishedPicture.h"
 #include "imageio/IccTransform.h"
 #include "imageio/PixelConversions.h"
-#include "ui/Controls.h"
 #include "ui/browser/ImageViewer.h"
+#include "ui/kit/Controls.h"
+#include "ui/thumbnails/ThumbnailRatingWidget.h"
 
 #include <QGuiApplication>
 #include <QHBoxLayout>

@@ -1,15 +1,15 @@
 #include "ui/browser/BrowserItem.h"
 
 #include "app/CommandKeys.h"
-#include "app/ThumbnailRatingWidget.h"
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
 #include "commands/MenuDefinitions.h"
 #include "engine/EditManager.h"
 #include "presets/CoreAssetsManager.h"
-#include "ui/BaseListView.h"
-#include "ui/Controls.h"
 #include "ui/browser/ThumbnailCaptions.h"
+#include "ui/kit/BaseListView.h"
+#include "ui/kit/Controls.h"
+#include "ui/thumbnails/ThumbnailRatingWidget.h"
 
 #include <QContextMenuEvent>
 #include <QDateTime>

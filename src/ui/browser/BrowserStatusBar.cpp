@@ -5,7 +5,7 @@
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/CommandManager.h"
 #include "imageio/ImageInfoCache.h"
-#include "ui/Controls.h"
+#include "ui/kit/Controls.h"
 
 #include <QLabel>
 

@@ -4,7 +4,7 @@
 #include "app/StyleSheet.h"
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
-#include "ui/UpdateCheck.h"
+#include "ui/dialogs/UpdateCheck.h"
 
 BrowserToolbar::BrowserToolbar(QWidget* parent)
     : BaseToolbar(parent)

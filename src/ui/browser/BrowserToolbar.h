@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/BaseToolbar.h"
-#include "ui/Controls.h"
+#include "ui/kit/BaseToolbar.h"
+#include "ui/kit/Controls.h"
 
 class BrowserToolbar : public BaseToolbar {
     Q_OBJECT

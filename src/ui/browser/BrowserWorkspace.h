@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/BaseLayoutWorkspace.h"
+#include "ui/kit/BaseLayoutWorkspace.h"
 
 /// The browser's screen.
 class BrowserWorkspace : public BaseLayoutWorkspace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/Dialogs.h"
+#include "ui/dialogs/Dialogs.h"
 
 /// Asks whether images shall go to the bin.
 class ConfirmTrashDialog : public ConfirmDialog {

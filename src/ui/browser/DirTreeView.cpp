@@ -7,7 +7,7 @@
 #include "catalog/BrowserFoldersModel.h"
 #include "catalog/FsWatchService.h"
 #include "commands/MenuDefinitions.h"
-#include "ui/Controls.h"
+#include "ui/kit/Controls.h"
 
 #include <QContextMenuEvent>
 #include <QMouseEvent>

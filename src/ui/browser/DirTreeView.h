@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/Mailbox.h"
-#include "ui/BaseListView.h"
+#include "ui/kit/BaseListView.h"
 
 #include <functional>
 #include <set>

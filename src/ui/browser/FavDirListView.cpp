@@ -2,8 +2,8 @@
 
 #include "app/UIStateService.h"
 #include "commands/MenuDefinitions.h"
-#include "ui/Controls.h"
 #include "ui/browser/ScrollingLabel.h"
+#include "ui/kit/Controls.h"
 
 #include <QContextMenuEvent>
 #include <QLabel>

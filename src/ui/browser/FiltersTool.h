@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/UIState.h"
-#include "ui/Tool.h"
+#include "ui/kit/Tool.h"
 
 #include <array>
 #include <functional>

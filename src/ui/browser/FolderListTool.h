@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/Tool.h"
+#include "ui/kit/Tool.h"
 
 /// Switches between all folders and the favourite ones, and makes the current folder a favourite.
 class FolderListTool : public Tool {

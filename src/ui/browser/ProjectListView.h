@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/BaseListView.h"
+#include "ui/kit/BaseListView.h"
 
 struct ProjectListItem;
 

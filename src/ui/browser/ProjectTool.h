@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/Tool.h"
+#include "ui/kit/Tool.h"
 
 /// The header above the list of projects.
 class ProjectTool : public Tool {

@@ -5,7 +5,7 @@
 #include "commands/CommandManager.h"
 #include "imageio/ImageTransforms.h"
 #include "imageio/PixelConversions.h"
-#include "ui/ImageCursor.h"
+#include "ui/kit/ImageCursor.h"
 
 #include <QApplication>
 #include <QMouseEvent>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "edit/CropSettings.h"
-#include "ui/SliderTextInput.h"
-#include "ui/Tool.h"
+#include "ui/kit/SliderTextInput.h"
+#include "ui/kit/Tool.h"
 
 #include <QLineEdit>
 

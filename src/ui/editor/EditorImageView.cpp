@@ -1,7 +1,7 @@
 #include "ui/editor/EditorImageView.h"
 
 #include "commands/MenuDefinitions.h"
-#include "ui/ImageCursor.h"
+#include "ui/kit/ImageCursor.h"
 
 #include <QGestureEvent>
 #include <QGuiApplication>

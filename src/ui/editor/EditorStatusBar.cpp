@@ -6,7 +6,7 @@
 #include "engine/EditManager.h"
 #include "imageio/ImageInfoCache.h"
 #include "presets/CoreAssetsManager.h"
-#include "ui/Controls.h"
+#include "ui/kit/Controls.h"
 
 namespace {
 QString describe(const Renderer& renderer) {

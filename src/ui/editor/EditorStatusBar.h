@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/BaseStatusBar.h"
+#include "ui/kit/BaseStatusBar.h"
 
 #include <QLabel>
 #include <QTimer>

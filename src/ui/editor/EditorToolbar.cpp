@@ -6,7 +6,7 @@
 #include "commands/CommandManager.h"
 #include "commands/Menu.h"
 #include "engine/EditManager.h"
-#include "ui/UpdateCheck.h"
+#include "ui/dialogs/UpdateCheck.h"
 
 EditorToolbar::EditorToolbar(QWidget* parent)
     : BaseToolbar(parent) {

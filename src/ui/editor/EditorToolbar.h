@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/UIState.h"
-#include "ui/BaseToolbar.h"
-#include "ui/Controls.h"
+#include "ui/kit/BaseToolbar.h"
+#include "ui/kit/Controls.h"
 
 /// Runs commands and shows the published state.
 class EditorToolbar final : public BaseToolbar {

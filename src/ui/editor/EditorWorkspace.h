@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/Subject.h"
-#include "ui/BaseLayoutWorkspace.h"
+#include "ui/kit/BaseLayoutWorkspace.h"
 
 /// The editor's screen: the canvas, and around it the toolbar, two columns of panels, the strip with scopes
 /// and filmstrip, and the status bar.

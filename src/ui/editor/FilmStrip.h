@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/BaseListView.h"
+#include "ui/kit/BaseListView.h"
 
 /// The images that are open in the editor; a click on one makes it the active one.
 class FilmStrip final : public BaseListView {

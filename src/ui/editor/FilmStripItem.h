@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/EditManager.h"
-#include "ui/BaseListItem.h"
-#include "ui/DeferredImage_Loaded.h"
-#include "ui/DeferredImage_Rendered.h"
+#include "ui/kit/BaseListItem.h"
+#include "ui/thumbnails/DeferredImage_Loaded.h"
+#include "ui/thumbnails/DeferredImage_Rendered.h"
 
 /// An open image, with its present edits while edits are shown.
 class FilmStripItem final : public BaseListItem {

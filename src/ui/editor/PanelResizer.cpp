@@ -1,6 +1,6 @@
 #include "ui/editor/PanelResizer.h"
 
-#include "ui/ImageCursor.h"
+#include "ui/kit/ImageCursor.h"
 
 #include <QMouseEvent>
 #include <QPainter>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/Subject.h"
-#include "ui/Controls.h"
+#include "ui/kit/Controls.h"
 
 /// The right column: the edit tools in the order of the film chain.
 class ToolsPanel final : public ScrollArea {

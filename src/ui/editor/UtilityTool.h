@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/Subject.h"
-#include "ui/Controls.h"
+#include "ui/kit/Controls.h"
 
 #include <QHBoxLayout>
 #include <QLabel>

@@ -2,7 +2,7 @@
 
 #include "commands/MenuDefinitions.h"
 #include "presets/PresetsManager.h"
-#include "ui/DeferredImage_Rendered.h"
+#include "ui/thumbnails/DeferredImage_Rendered.h"
 
 #include <QContextMenuEvent>
 #include <QLabel>

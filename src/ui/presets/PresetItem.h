@@ -1,7 +1,7 @@
 #pragma once
 
 #include "presets/PresetEntry.h"
-#include "ui/BaseListItem.h"
+#include "ui/kit/BaseListItem.h"
 
 class DeferredImage_Rendered_Preset;
 class QLabel;

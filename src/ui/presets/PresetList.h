@@ -1,7 +1,7 @@
 #pragma once
 
 #include "presets/PresetsManager.h"
-#include "ui/BaseListView.h"
+#include "ui/kit/BaseListView.h"
 
 /// The listed film presets, each shown on the open image. A click or the arrow keys apply one.
 class PresetList final : public BaseListView {

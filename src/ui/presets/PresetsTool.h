@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/UIState.h"
-#include "ui/Tool.h"
+#include "ui/kit/Tool.h"
 
 /// Chooses which film presets are listed, and one of them, and offers what can be done with it.
 class PresetsTool final : public Tool {

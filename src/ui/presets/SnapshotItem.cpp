@@ -2,8 +2,8 @@
 
 #include "catalog/Catalog.h"
 #include "commands/MenuDefinitions.h"
-#include "ui/DeferredImage_Loaded.h"
-#include "ui/DeferredImage_Rendered.h"
+#include "ui/thumbnails/DeferredImage_Loaded.h"
+#include "ui/thumbnails/DeferredImage_Rendered.h"
 
 #include <QContextMenuEvent>
 #include <QDateTime>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "edit/EditSettings.h"
-#include "ui/BaseListItem.h"
+#include "ui/kit/BaseListItem.h"
 
 struct CatalogSnapshot;
 class DeferredImage_Loaded;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/BaseListView.h"
+#include "ui/kit/BaseListView.h"
 
 /// The snapshots of the open image, newest first. A click applies one.
 class SnapshotList final : public BaseListView {

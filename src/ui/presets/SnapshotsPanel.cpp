@@ -2,7 +2,7 @@
 
 #include "app/CommandKeys.h"
 #include "commands/CommandManager.h"
-#include "ui/Tool.h"
+#include "ui/kit/Tool.h"
 #include "ui/presets/SnapshotList.h"
 
 SnapshotsPanel::SnapshotsPanel(QWidget* parent)

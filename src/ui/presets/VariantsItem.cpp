@@ -1,6 +1,6 @@
 #include "ui/presets/VariantsItem.h"
 
-#include "ui/DeferredImage_Rendered.h"
+#include "ui/thumbnails/DeferredImage_Rendered.h"
 
 #include <QLabel>
 

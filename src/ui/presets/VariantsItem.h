@@ -1,7 +1,7 @@
 #pragma once
 
 #include "presets/PresetEntry.h"
-#include "ui/BaseListItem.h"
+#include "ui/kit/BaseListItem.h"
 
 /// A film preset on the Variants picture, with the names of both the preset and its author below.
 class VariantsItem final : public BaseListItem {

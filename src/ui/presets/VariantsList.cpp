@@ -9,7 +9,7 @@
 #include "engine/PresetRenderService.h"
 #include "imageio/ImageKinds.h"
 #include "presets/PresetsManager.h"
-#include "ui/Dialogs.h"
+#include "ui/dialogs/Dialogs.h"
 #include "ui/presets/VariantsItem.h"
 
 #include <QHideEvent>

@@ -2,7 +2,7 @@
 
 #include "app/Mailbox.h"
 #include "engine/Thumbnail.h"
-#include "ui/BaseListView.h"
+#include "ui/kit/BaseListView.h"
 
 /// One picture of the browser with each of the listed film presets. A click leads back to the browser.
 class VariantsList final : public BaseListView {

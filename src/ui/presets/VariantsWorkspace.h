@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/BaseLayoutWorkspace.h"
-#include "ui/BaseToolbar.h"
+#include "ui/kit/BaseLayoutWorkspace.h"
+#include "ui/kit/BaseToolbar.h"
 
 class VariantsToolbar final : public BaseToolbar {
     Q_OBJECT

@@ -2,8 +2,8 @@
 
 #include "app/UIState.h"
 #include "edit/EditSettings.h"
-#include "ui/SliderTextInput.h"
-#include "ui/Tool.h"
+#include "ui/kit/SliderTextInput.h"
+#include "ui/kit/Tool.h"
 
 #include <functional>
 

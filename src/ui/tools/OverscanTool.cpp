@@ -3,7 +3,7 @@
 #include "engine/EditManager.h"
 #include "engine/OrvitoneProcessor.h"
 #include "states/Repositories.h"
-#include "ui/Dialogs.h"
+#include "ui/dialogs/Dialogs.h"
 
 using orvitone::State;
 

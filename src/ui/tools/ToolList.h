@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/Tool.h"
+#include "ui/kit/Tool.h"
 
 #include <span>
 

@@ -2,7 +2,6 @@
 
 #include "app/BackgroundWorkers.h"
 #include "app/CommandKeys.h"
-#include "app/ThumbnailRatingWidget.h"
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/CommandManager.h"
 #include "engine/EditManager.h"
@@ -17,6 +16,7 @@
 #include "ui/browser/BrowserItem.h"
 #include "ui/browser/DirTreeView.h"
 #include "ui/browser/ImageViewer.h"
+#include "ui/thumbnails/ThumbnailRatingWidget.h"
 
 #include <QCheckBox>
 #include <QComboBox>

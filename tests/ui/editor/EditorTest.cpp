@@ -3,10 +3,10 @@
 #include "presets/CoreAssetsManager.h"
 #include "states/Profiles.h"
 #include "support/TestData.h"
-#include "ui/Tool.h"
 #include "ui/editor/EditorStatusBar.h"
 #include "ui/editor/InspectorPanel.h"
 #include "ui/editor/ToolsPanel.h"
+#include "ui/kit/Tool.h"
 
 #include <QDialog>
 #include <QGestureEvent>

@@ -2,8 +2,8 @@
 #include "presets/CoreAssetsManager.h"
 #include "presets/EffectProfiles.h"
 #include "support/EngineTest.h"
-#include "ui/Dialogs.h"
-#include "ui/SliderTextInput.h"
+#include "ui/dialogs/Dialogs.h"
+#include "ui/kit/SliderTextInput.h"
 #include "ui/tools/RawSettingsTool.h"
 #include "ui/tools/ToolList.h"
 

@@ -51,7 +51,7 @@ std::string findProfileFault(CommandQueue queue, const State& state) {
         return std::string("The ") + kind + " profile \"" + id + "\" is missing or damaged.";
     };
     const states::CLutFile& film = state.film.profile;
-    if (state.film.enabled && !isReadable(film))
+    if (state.film.enabled && !film.id.empty() && !isReadable(film))
         return tell("film", film.id);
     const states::CLutFile& medium = state.print_options.print_media.profile;
     const bool needsNoFile = std::ranges::count(outputMediaBuiltinList(), medium.id, &OutputMediaLut::id) > 0;

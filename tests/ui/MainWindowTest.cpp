@@ -45,6 +45,7 @@ TEST(MainWindow, PublishesOnceItIsShownAndEndsTheProgramFromTheBrowser) {
 
     for (const char* const screen : {workspace::variants, workspace::browser}) {
         writableUiState().workspace = screen;
+        window.show(); // the end of the program hides it
         window.close();
         EXPECT_TRUE(window.isVisible());
         EXPECT_EQ(QApplication::exec(), 0);

@@ -147,12 +147,15 @@ std::string runChanges(const std::string& directory, int first, int count,
     const pid_t child = fork();
     if (child == 0) {
         prepare();
-        Work work(directory);
-        for (int number = first; number < first + count; ++number) {
-            const char report = work.change(number) ? '+' : '-';
-            if (write(ends[1], &report, 1) != 1)
-                _exit(1);
-        }
+        // Other threads don't come along into a new process, and the GUI's would wait for them.
+        std::jthread([&] {
+            Work work(directory);
+            for (int number = first; number < first + count; ++number) {
+                const char report = work.change(number) ? '+' : '-';
+                if (write(ends[1], &report, 1) != 1)
+                    _exit(1);
+            }
+        }).join();
         _exit(0);
     }
     close(ends[1]);

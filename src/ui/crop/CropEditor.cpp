@@ -142,8 +142,7 @@ void CropEditor::keepProportion(CropZone held, bool symmetric) {
 
 void CropEditor::mousePressEvent(QMouseEvent* event) {
     if (event->button() == Qt::LeftButton && hasImage())
-        m_drag = {cropZoneAt(m_frame, event->position()), event->position(), m_offset, m_settings.rotation,
-                  m_frame};
+        m_drag = {cropZoneAt(m_frame, event->position()), event->position(), m_offset, m_settings, m_frame};
 }
 
 void CropEditor::mouseMoveEvent(QMouseEvent* event) {
@@ -179,7 +178,14 @@ void CropEditor::turn(QPointF to) {
     const auto angleOf = [middle = QPointF(width(), height()) / 2](QPointF place) {
         return std::atan2(place.y() - middle.y(), place.x() - middle.x()) * 180 / M_PI;
     };
-    m_settings.rotation = m_drag.rotation + angleOf(m_drag.place) - angleOf(to);
+    const double rotation = m_drag.start.rotation + angleOf(m_drag.place) - angleOf(to);
+    // The frame lies as the picture does: past half a quarter turn it turns along.
+    m_settings = m_drag.start;
+    for (int turns = (quarterTurns(m_settings.rotation) - quarterTurns(rotation)) & 3; turns > 0; --turns)
+        m_settings = turnedClockwise(m_settings);
+    fit();
+    takeFrame();
+    m_settings.rotation = rotation;
     fit();
 }
 

@@ -45,7 +45,7 @@ private:
         CropZone zone;
         QPointF place;
         QPointF offset;
-        double rotation = 0;
+        CropSettings start;
         QRectF frame;
     };
 

@@ -93,13 +93,14 @@ TEST_F(CropEditorTest, TheMouseResizesTheFrameAndSlidesThePicture) {
 }
 
 TEST_F(CropEditorTest, ThePictureTurnsWithTheMouseInItsFullImagesGeometry) {
-    show({});
+    show(cropped({}, 2000, 1000));
     drag({1060, 400}, {540, 790}); // a quarter clockwise around the middle
     EXPECT_NEAR(editor.cropSettings().rotation, -90, 1e-9);
-    // Now 360 x 720 pixels of the view. The frame stayed, and is as wide as the turned picture allows.
+    // Now 360 x 720 pixels of the view, and still whole.
     EXPECT_NE(colorAt(540, 60), qRgb(0, 0, 0));
     EXPECT_EQ(colorAt(300, 60), qRgb(0, 0, 0));
-    expectCrop({0, 110.0 / 720, 1, 500.0 / 720});
+    expectCrop({});
+    EXPECT_EQ(editor.cropSettings().proportion_x, 1000);
 
     pickFromMenu(QStringLiteral("Reset Rotation"));
     EXPECT_EQ(editor.cropSettings().rotation, 0);

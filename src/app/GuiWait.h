@@ -9,3 +9,5 @@ void keepGuiAlive(const std::function<void()>& work);
 
 /// Whether the GUI thread waits for such work.
 bool isGuiWaiting();
+/// For what the user began before such a wait: it follows on the GUI thread, in order.
+void runAfterGuiWait(std::function<void()> action);

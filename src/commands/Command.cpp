@@ -61,20 +61,25 @@ void Command::bindAction(QAction* menuEntry, const CommandArgs& args) {
 }
 
 void Command::execute(const CommandArgs& args) {
-    QTimer::singleShot(0, this, [this, args, asker = QApplication::activeModalWidget()] {
-        // The first click of a double click may have opened a question, which is to be answered first.
-        const QWidget* const question = QApplication::activeModalWidget();
-        if ((question && question != asker) || isGuiWaiting())
-            return;
-        catalogInstance().takeRefusedChange();
-        const bool done = !definition.action || definition.action(args);
-        Q_EMIT act();
-        if (catalogInstance().takeRefusedChange())
-            return UIStateService::instance().showNotification(
-                "Not saved: the catalog can't be written — see the log");
-        if (done && !definition.notice.isEmpty())
-            UIStateService::instance().showNotification(definition.notice.toStdString());
-    });
+    QTimer::singleShot(0, this,
+                       [this, args, asker = QApplication::activeModalWidget()] { run(args, asker); });
+}
+
+void Command::run(const CommandArgs& args, const QWidget* asker) {
+    if (isGuiWaiting())
+        return runAfterGuiWait([this, args, asker] { run(args, asker); });
+    // The first click of a double click may have opened a question, which is to be answered first.
+    const QWidget* const question = QApplication::activeModalWidget();
+    if (question && question != asker)
+        return;
+    catalogInstance().takeRefusedChange();
+    const bool done = !definition.action || definition.action(args);
+    Q_EMIT act();
+    if (catalogInstance().takeRefusedChange())
+        return UIStateService::instance().showNotification(
+            "Not saved: the catalog can't be written — see the log");
+    if (done && !definition.notice.isEmpty())
+        UIStateService::instance().showNotification(definition.notice.toStdString());
 }
 
 bool Command::handleKey(int key, QEvent::Type type, ModifierSet held) {

@@ -116,6 +116,8 @@ Q_SIGNALS:
 private:
     template <class Control>
     void bindState(Control* control);
+    /// `asker` is the modal dialog in which the user asked for it.
+    void run(const CommandArgs& args, const QWidget* asker);
 
     bool m_enabled;
 };

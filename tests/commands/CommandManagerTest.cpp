@@ -1,4 +1,5 @@
 #include "commands/CommandManager.h"
+#include "app/GuiWait.h"
 #include "app/UIStateService.h"
 #include "commands/HotkeySheet.h"
 #include "support/LogCapture.h"
@@ -7,6 +8,7 @@
 #include <QDialog>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QThread>
 #include <QTimer>
 #include <gmock/gmock.h>
 
@@ -130,6 +132,22 @@ TEST_F(CommandManagerTest, ADoubleClickAsksOnce) {
     QTimer::singleShot(50, &dialog, &QDialog::accept);
     dialog.exec();
     EXPECT_THAT(ran, ElementsAre("asked", "within the dialog"));
+}
+
+TEST_F(CommandManagerTest, KeysHitBeforeTheGuiWaitsAreNotLost) {
+    manager.add({{.key = "a",
+                  .action =
+                      [] {
+                          keepGuiAlive([] { QThread::msleep(200); });
+                          ran.emplace_back("waited");
+                      }},
+                 {.key = "b", .action = note("next")},
+                 {.key = "c", .action = note("last")}});
+    for (const char* key : {"a", "b", "c"})
+        manager.execute(key);
+    while (ran.size() < 3)
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    EXPECT_THAT(ran, ElementsAre("waited", "next", "last"));
 }
 
 TEST_F(CommandManagerTest, OnlyWorkThatWasDoneIsAnnounced) {

@@ -11,6 +11,7 @@
 #include "imageio/PreviewImage.h"
 
 #include <QScopeGuard>
+#include <cmath>
 #include <opencv2/imgproc.hpp>
 #include <semaphore>
 
@@ -66,6 +67,25 @@ cv::Mat cutOut(const cv::Mat& picture, const Viewport& viewport) {
     if (viewport.scale <= 1)
         cv::resize(region, region, viewport.deviceSize, 0, 0, cv::INTER_LINEAR);
     return region;
+}
+
+/// A film gate frames the whole picture: a part of it would get a gate of its own. So the whole picture takes
+/// the part's place, in as many pixels, until the full frame is there.
+Viewport viewportForFilm(const Viewport& shown, const orvitone::State& state) {
+    const cv::Size whole = shown.imageSize;
+    // A view of the whole picture may be rounded down.
+    const bool showsWhole = shown.rect.width + 1 >= whole.width && shown.rect.height + 1 >= whole.height;
+    if (!state.overscan.enabled || showsWhole || shown.deviceSize.empty())
+        return shown;
+    const double pixels = static_cast<double>(whole.width) * whole.height;
+    const double scale = std::min(
+        1.0, std::sqrt(static_cast<double>(shown.deviceSize.width) * shown.deviceSize.height / pixels));
+    const auto length = [scale](int side) { return std::max(1, static_cast<int>(std::lrint(side * scale))); };
+    return {whole,
+            {{}, whole},
+            {0, 0, 1, 1},
+            {length(whole.width), length(whole.height)},
+            static_cast<float>(scale)};
 }
 
 /// When zoomed in, pictures are enlarged after all other work.
@@ -179,7 +199,7 @@ void Renderer::schedulePictures(Step firstOfViewport, Step firstOfFullframe) {
         if (firstOfFullframe == MakeFullframeSource)
             m_sourceEdit = m_edit;
         m_fullframeStep = std::min(firstOfFullframe, m_fullframeStep.value_or(firstOfFullframe));
-        if (m_pictures.viewSource.viewport != m_viewport)
+        if (m_pictures.viewSource.viewport != viewportForFilm(m_viewport, m_settings.state))
             firstOfViewport = MakeViewportedSource;
     }
     m_changed.notify_all();
@@ -306,7 +326,7 @@ void Renderer::prepareCropped() {
 void Renderer::makeViewportedSource() {
     write(m_pictures.processor, nullptr);
     const std::uint64_t edit = read(m_sourceEdit);
-    const Viewport viewport = read(m_viewport);
+    const Viewport viewport = viewportForFilm(read(m_viewport), settings().state);
     write(m_pictures.viewSource, {cutOut(croppedSource(), viewport), viewport, edit});
 }
 

@@ -108,6 +108,20 @@ TEST_F(EngineTest, ZoomsInAfterTheFilm) {
     }
 }
 
+TEST_F(EngineTest, AFilmGateFramesTheWholePictureAlsoWhenZoomedIn) {
+    manager.initiateEdit({makePhoto("gate.png")});
+    pictures();
+    renderer().setViewport(
+        {photoSize, {60, 40, 60, 40}, {1 / 3.0F, 1 / 3.0F, 1 / 3.0F, 1 / 3.0F}, {180, 120}, 3});
+    for (const bool gate : {true, false}) {
+        manager.changeSettings(
+            RENDER_STATE, [gate](EditSettings& edits) { edits.state.overscan.enabled = gate; }, true);
+        waitUntilIdle();
+        EXPECT_EQ(renderer().viewportedRenderedDisplayImage().viewport.rect,
+                  gate ? cv::Rect({}, photoSize) : cv::Rect(60, 40, 60, 40));
+    }
+}
+
 TEST_F(EngineTest, QuickEditsAreOneStepAndTheOpeningStateStays) {
     UndoHistory& history = UndoHistory::instance();
     history.configure({.saveIntervalMs = 1'000'000});

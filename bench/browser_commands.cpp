@@ -44,16 +44,11 @@ public:
         QCoreApplication::processEvents();
         return selected;
     }
-    void press(int key, std::initializer_list<int> modifiers, const char* command) {
-        const auto send = [this](QEvent::Type type, int code) {
-            QKeyEvent event(type, code, Qt::NoModifier);
+    void press(int key, Qt::KeyboardModifiers modifiers, const char* command) {
+        awaitEnd(command, [&] {
+            QKeyEvent event(QEvent::KeyPress, key, modifiers);
             QCoreApplication::sendEvent(&m_window, &event);
-        };
-        for (const int modifier : modifiers)
-            send(QEvent::KeyPress, modifier);
-        awaitEnd(command, [&] { send(QEvent::KeyPress, key); });
-        for (const int modifier : modifiers)
-            send(QEvent::KeyRelease, modifier);
+        });
     }
     void run(const char* command, const CommandArgs& args) {
         awaitEnd(command, [&] { CommandManager::instance().execute(command, args); });
@@ -78,7 +73,7 @@ private:
 void benchRatings(const Bench& bench, Browser& browser) {
     const auto rate = [&, stars = 0]() mutable {
         stars = stars % 5 + 1;
-        browser.press(Qt::Key_0 + stars, {Qt::Key_Control},
+        browser.press(Qt::Key_0 + stars, Qt::ControlModifier,
                       grid::SetRating.at(static_cast<std::size_t>(stars)));
     };
     browser.select(1);
@@ -86,9 +81,8 @@ void benchRatings(const Bench& bench, Browser& browser) {
     browser.select(1000);
     bench.run("rate 1,000 pictures", rate);
     browser.select(1);
-    bench.run("switch a rating filter", [&] {
-        browser.press(Qt::Key_3, {Qt::Key_Control, Qt::Key_Alt}, grid::FilterRating_3);
-    });
+    bench.run("switch a rating filter",
+              [&] { browser.press(Qt::Key_3, Qt::ControlModifier | Qt::AltModifier, grid::FilterRating_3); });
 }
 
 void benchEdits(const Bench& bench, Browser& browser) {
@@ -98,7 +92,7 @@ void benchEdits(const Bench& bench, Browser& browser) {
     bench.run("paste edits to 1,000 pictures", [&] {
         ++edits.crop.rotation;
         EditManager::instance().copySettings(edits);
-        browser.press(Qt::Key_V, {Qt::Key_Control, Qt::Key_Shift}, clip::Paste);
+        browser.press(Qt::Key_V, Qt::ControlModifier | Qt::ShiftModifier, clip::Paste);
     });
 }
 

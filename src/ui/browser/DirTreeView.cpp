@@ -141,7 +141,7 @@ void DirTreeView::takeFolders(std::vector<DirTreeEntry::Folder> folders) {
     m_folders = std::move(folders);
     std::vector<std::string> paths;
     std::ranges::transform(m_folders, std::back_inserter(paths), &DirTreeEntry::Folder::path);
-    setKeys(paths);
+    setKeysAround(paths);
 
     m_open.clear();
     for (std::size_t i = 0; i < m_folders.size(); ++i) {

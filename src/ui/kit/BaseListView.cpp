@@ -88,6 +88,16 @@ void BaseListView::setKeys(const std::vector<std::string>& newKeys) {
     selectAutomatically();
 }
 
+void BaseListView::setKeysAround(const std::vector<std::string>& newKeys) {
+    const Range seen = inView(0);
+    const std::vector<std::string> seenKeys(keys.begin() + seen.first, keys.begin() + seen.last);
+    const int offset = seenKeys.empty() ? 0 : scrollBar()->value() - startOf(seen.first);
+    setKeys(newKeys);
+    const auto kept = std::ranges::find_if(seenKeys, [this](const auto& key) { return findIndex(key) >= 0; });
+    if (kept != seenKeys.end())
+        scrollBar()->setValue(startOf(findIndex(*kept)) + offset);
+}
+
 void BaseListView::setOrder(std::vector<std::string> newKeys, std::vector<BaseListItem*> newItems) {
     keys = std::move(newKeys);
     items = std::move(newItems);

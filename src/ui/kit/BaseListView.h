@@ -73,6 +73,8 @@ protected:
     virtual void setSelection(const std::vector<int>& indices);
     /// For long lists whose items have to look different. What is in view stays there.
     void makeItemsAnew(QSize newSize);
+    /// Like setKeys, but what is in view stays in its place while others come or go above it.
+    void setKeysAround(const std::vector<std::string>& newKeys);
     /// Long lists call it when the selection was changed elsewhere.
     void showSelection();
     void scrollToSelected();

@@ -124,6 +124,15 @@ TEST(DirTreeView, FollowsTheUserAndTheDisk) {
     writableUiState().browser.directory.hiddenFolders = true;
     browserFoldersModel().requestRescan(true);
     expectRows(tree, base, {".hidden", "b", "b/deep", "b/deep/er", "b/new", "C"});
+
+    // What comes above the rows in view doesn't push them away.
+    tree.resize(250, 76);
+    const auto height = [&] { return rowOf(tree, base + "/b/deep/er")->mapTo(&tree, QPoint()).y(); };
+    const int before = height();
+    fs::create_directories(base + "/.above");
+    browserFoldersModel().requestRescan(false);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return tree.findIndex(base + "/.above") >= 0; }, 60'000));
+    EXPECT_EQ(height(), before);
 }
 
 TEST(FavDirListView, ShowsAndChoosesFavourites) {

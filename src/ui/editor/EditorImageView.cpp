@@ -319,8 +319,8 @@ void EditorImageView::mousePressEvent(QMouseEvent* event) {
 }
 
 void EditorImageView::mouseMoveEvent(QMouseEvent* event) {
+    updatePixelProbe(event->position());
     const QPoint place = event->position().toPoint();
-    updatePixelProbe(place);
     if (!m_dragging)
         return;
     m_view.pan(place - std::exchange(m_lastMousePlace, place));
@@ -388,7 +388,7 @@ void EditorImageView::contextMenuEvent(QContextMenuEvent* event) {
     popupContextMenu(this, event->globalPos(), menu_defs::editorImageContextMenu());
 }
 
-void EditorImageView::updatePixelProbe(QPoint place) {
+void EditorImageView::updatePixelProbe(QPointF place) {
     PixelProbe probe;
     for (const Layer& layer : {viewportLayer(), fullframeLayer(false)})
         if (layer.image && layer.place.contains(place)) {

@@ -79,7 +79,7 @@ private:
     Layer viewportLayer() const;
     const FullframePicture& shownFullframe() const;
 
-    void updatePixelProbe(QPoint place);
+    void updatePixelProbe(QPointF place);
     void refreshCursor();
 
     Subscriptions m_subscriptions;

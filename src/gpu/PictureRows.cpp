@@ -4,6 +4,16 @@
 
 namespace orvitone {
 
+namespace {
+TextureDesc descOf(int width, int height) {
+    TextureDesc desc;
+    desc.width = static_cast<std::size_t>(width);
+    desc.height = static_cast<std::size_t>(height);
+    desc.mem_flags = DeviceOnly;
+    return desc;
+}
+} // namespace
+
 PictureRows::PictureRows(TexturePointer texture)
     : m_texture(std::move(texture)) {
     if (m_texture)
@@ -21,16 +31,30 @@ bool PictureRows::operator==(const PictureRows& other) const {
     return m_texture == other.m_texture && m_pixels.data == other.m_pixels.data;
 }
 
-void PictureRows::load(const TexturePointer& strip, int first) const {
-    const CommandQueue queue = strip->get_command_queue();
+TexturePointer PictureRows::view(CommandQueue queue, int first, int count) const {
+    if (m_texture)
+        return TextureHolder::View(m_texture, static_cast<std::size_t>(first),
+                                   static_cast<std::size_t>(count));
+    if (m_pixels.depth() != CV_32F || !m_pixels.isContinuous())
+        return nullptr;
+    return TextureHolder::View(queue, descOf(m_size[0], count), const_cast<uchar*>(m_pixels.ptr(first)));
+}
+
+TexturePointer PictureRows::read(CommandQueue queue, int first, int count) const {
+    const TexturePointer rows = view(queue, first, count);
+    return rows ? rows : copy(queue, first, count);
+}
+
+TexturePointer PictureRows::copy(CommandQueue queue, int first, int count) const {
+    const TexturePointer strip = TextureHolder::Make(queue, descOf(m_size[0], count));
     const CommandEncoder::Size size(strip);
     if (m_texture)
-        Function(queue, "kernel_copy_rows")
-            .run(size, m_texture, strip, first, 0, static_cast<int>(size.height));
+        Function(queue, "kernel_copy_rows").run(size, m_texture, strip, first, 0, count);
     else
         Function(queue, "kernel_load_pixels")
             .run(size, m_memory, static_cast<unsigned>(m_pixels.step), static_cast<int>(m_pixels.elemSize1()),
                  strip, first);
+    return strip;
 }
 
 void PictureRows::store(const TexturePointer& strip, int from, int first, int count) const {

@@ -7,7 +7,7 @@
 namespace orvitone {
 
 /// A picture of which kernels get strips of rows, each in a texture of its own: another texture, or pixels of
-/// the host, on which CPU devices work without a copy.
+/// the host.
 class PictureRows {
 public:
     PictureRows(TexturePointer texture = {});
@@ -21,8 +21,12 @@ public:
     bool isOpaque() const { return m_pixels.channels() == 3; }
     bool operator==(const PictureRows& other) const;
 
-    /// Fills the strip with the rows from `first` on.
-    void load(const TexturePointer& strip, int first) const;
+    /// So many rows as a texture that shares the picture's memory; null where the device can't.
+    TexturePointer view(CommandQueue queue, int first, int count) const;
+    /// The same to read only, if need be a copy.
+    TexturePointer read(CommandQueue queue, int first, int count) const;
+    /// Always a copy, which may change.
+    TexturePointer copy(CommandQueue queue, int first, int count) const;
     /// Takes so many rows of the strip, from `from` on, as those from `first` on.
     void store(const TexturePointer& strip, int from, int first, int count) const;
     /// After the last store.

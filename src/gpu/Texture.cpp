@@ -31,6 +31,19 @@ void checkCreation(cl_int status) {
         throw std::runtime_error("Unable to create texture: " + std::to_string(status));
 }
 
+cl_image_format formatOf(const TextureDesc& desc) {
+    return {CL_RGBA, formats[desc.pixel_format].type};
+}
+
+cl_image_desc imageOf(const TextureDesc& desc) {
+    cl_image_desc image{};
+    image.image_type = imageTypes[desc.type];
+    image.image_width = desc.width;
+    image.image_height = desc.height;
+    image.image_depth = desc.depth;
+    return image;
+}
+
 /// A new texture that a kernel fills from the source.
 template <class... Arguments>
 TexturePointer rearranged(const TexturePointer& source, TextureDesc desc,
@@ -71,12 +84,8 @@ TextureHolder::TextureHolder(CommandQueue queue, const TextureDesc& desc, const 
                              bool is_device_buffer)
     : m_queue(queue)
     , m_desc(desc) {
-    const cl_image_format format = {CL_RGBA, formats[desc.pixel_format].type};
-    cl_image_desc image{};
-    image.image_type = imageTypes[desc.type];
-    image.image_width = desc.width;
-    image.image_height = desc.height;
-    image.image_depth = desc.depth;
+    const cl_image_format format = formatOf(desc);
+    const cl_image_desc image = imageOf(desc);
 
     cl_mem_flags flags = static_cast<cl_mem_flags>(desc.mem_flags & (ReadWrite | WriteOnly | ReadOnly));
     if (shared_memory_enabled)
@@ -117,6 +126,38 @@ TexturePointer TextureHolder::Make(CommandQueue queue, const TextureDesc& desc, 
     } catch (...) {
         throw texture::memory_exception("Texture GPU memory allocation error");
     }
+}
+
+TexturePointer TextureHolder::View(CommandQueue queue, const TextureDesc& desc, void* texels) {
+    const opencl::Context context(queue);
+    if (!texels || !context.isCpu())
+        return nullptr;
+    const cl_image_format format = formatOf(desc);
+    const cl_image_desc image = imageOf(desc);
+    opencl::Memory memory(clCreateImage(context.context, CL_MEM_READ_WRITE | CL_MEM_USE_HOST_PTR, &format,
+                                        &image, texels, nullptr));
+    return memory ? Pointer(new TextureHolder(queue, desc, std::move(memory))) : nullptr;
+}
+
+TexturePointer TextureHolder::View(const Pointer& texture, std::size_t first, std::size_t rows) {
+    if (first == 0 && rows == texture->get_height())
+        return texture;
+    const cl_mem owner = texture->get_memory();
+    void* texels = nullptr;
+    clGetMemObjectInfo(owner, CL_MEM_HOST_PTR, sizeof texels, &texels, nullptr);
+    if (!texels)
+        return nullptr;
+    TextureDesc desc = texture->get_desc();
+    const std::size_t rowBytes = desc.length() / desc.height;
+    desc.height = rows;
+    Pointer view = View(texture->get_command_queue(), desc, static_cast<char*>(texels) + first * rowBytes);
+    // Kernels may still work on the view when nobody else needs the texture.
+    if (view &&
+        clSetMemObjectDestructorCallback(
+            view->get_memory(), [](cl_mem, void* memory) { clReleaseMemObject(static_cast<cl_mem>(memory)); },
+            owner) == CL_SUCCESS)
+        clRetainMemObject(owner);
+    return view;
 }
 
 Error TextureHolder::get_contents(void* target, std::size_t length) const {

@@ -57,6 +57,11 @@ public:
     static Pointer Make(CommandQueue queue, const TextureDesc& desc, const void* memory = nullptr,
                         bool is_device_buffer = false);
 
+    /// So many rows of another texture, or of texels of the host, as a texture of their own that shares the
+    /// memory; null where the device can't. The owner of the host's texels outlives all work on them.
+    static Pointer View(const Pointer& texture, std::size_t first, std::size_t rows);
+    static Pointer View(CommandQueue queue, const TextureDesc& desc, void* texels);
+
     /// Cuts away fractions of the size; empty when nothing would be left.
     static Pointer Crop(const Pointer& source, float left, float right, float top, float bottom,
                         std::optional<TextureDesc::PixelFormat> format = {});
@@ -94,6 +99,10 @@ public:
 
 private:
     TextureHolder(CommandQueue queue, const TextureDesc& desc, const void* memory, bool is_device_buffer);
+    TextureHolder(CommandQueue queue, const TextureDesc& desc, opencl::Memory memory)
+        : m_queue(queue)
+        , m_desc(desc)
+        , m_memory(std::move(memory)) {}
     void copyFrom(cl_mem memory);
     Error map(cl_map_flags access, const HostWork& work) const;
 

@@ -5,10 +5,8 @@ namespace orvitone {
 void OutputBlendKernel::work() {
     if (state().output.opacity.mapped() == 1 && m_blendSource.isOpaque())
         return pass();
-    TextureDesc desc = get_destination()->get_desc();
-    desc.mem_flags = DeviceOnly;
-    m_unprocessed = TextureHolder::Make(get_command_queue(), desc);
-    m_blendSource.load(m_unprocessed, place().first);
+    m_unprocessed = m_blendSource.read(get_command_queue(), place().first,
+                                       static_cast<int>(get_destination()->get_height()));
     FilmKernel::work();
     m_unprocessed.reset();
 }

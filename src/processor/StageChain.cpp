@@ -8,7 +8,9 @@ namespace orvitone::processor {
 
 namespace {
 /// Smaller strips would stay in the cache, but starting a kernel on all cores takes longer than that saves.
-constexpr std::size_t cpuStripBytes = 32 << 20;
+constexpr std::size_t cpuStripBytes = 128 << 20;
+/// Of a picture that itself takes much memory.
+constexpr std::size_t largePictureStripBytes = 32 << 20;
 /// Other devices work best on much at once, but may have little memory.
 constexpr std::size_t deviceStripBytes = 512 << 20;
 /// What stages have made of a picture up to this size is kept for the next look at it; for a larger one they
@@ -54,7 +56,7 @@ void StageChain::process(const PictureRows& source, const PictureRows& destinati
     PictureRows picture = source;
     Stages waiting; // that have still to work on it
     const auto finishIn = [&](const PictureRows& target) {
-        runOverStrips(picture, waiting, 0, [&](const TexturePointer& strip, const Window& window) {
+        runOverStrips(picture, waiting, 0, &target, [&](const TexturePointer& strip, const Window& window) {
             target.store(strip, window.from - window.top, window.from, window.to - window.from);
         });
         picture = target;
@@ -83,7 +85,7 @@ void StageChain::process(const PictureRows& source, const PictureRows& destinati
                 continue;
             }
             if (film->sight() == Sight::Reduced)
-                runOverStrips(picture, waiting, film->margin(),
+                runOverStrips(picture, waiting, film->margin(), nullptr,
                               [&](const TexturePointer& strip, const Window& window) {
                                   film->set_source(strip);
                                   film->set_first_row(window.top);
@@ -96,51 +98,73 @@ void StageChain::process(const PictureRows& source, const PictureRows& destinati
         finishIn(destination);
 }
 
-std::vector<StageChain::Window> StageChain::makeWindows(std::array<int, 2> picture, int margin,
-                                                        int& rows) const {
+std::vector<StageChain::Window> StageChain::makeWindows(std::array<int, 2> picture, int margin) const {
     const auto [width, height] = picture;
-    const std::size_t bytes = opencl::Context(m_queue).isCpu() ? cpuStripBytes : deviceStripBytes;
+    const std::size_t bytes = !opencl::Context(m_queue).isCpu() ? deviceStripBytes
+                              : bytesOf(picture) <= keptBytes   ? cpuStripBytes
+                                                                : largePictureStripBytes;
     const int fitting = static_cast<int>(bytes / (static_cast<std::size_t>(width) * sizeof(math::float4)));
     const int count = divideUp(height, std::max({fitting, 4 * margin, 1}));
-    rows = std::min(divideUp(height, count) + 2 * margin, height);
+    const int rows = std::min(divideUp(height, count) + 2 * margin, height);
 
     std::vector<Window> windows;
     for (int done = 0; done < height; done = windows.back().to) {
-        const int top = std::clamp(done - margin, 0, height - rows);
-        windows.push_back({top, done, top + rows == height ? height : top + rows - margin});
+        // With a margin all have one size, so that they use the same memory.
+        const int top = margin ? std::clamp(done - margin, 0, height - rows) : done;
+        const int bottom = std::min(top + rows, height);
+        windows.push_back({top, bottom, done, bottom == height ? height : bottom - margin});
     }
     return windows;
 }
 
+void StageChain::runStage(const Stage& stage, const TexturePointer& source, const TexturePointer& destination,
+                          int firstRow) const {
+    stage.kernel->set_source(source);
+    stage.kernel->set_destination(destination);
+    if (!stage.film)
+        return stage.kernel->process();
+    stage.film->set_first_row(firstRow);
+    stage.film->work();
+}
+
 void StageChain::runOverStrips(const PictureRows& picture, const Stages& stages, int margin,
-                               const TakeStrip& take) const {
+                               const PictureRows* target, const TakeStrip& take) const {
     for (const Stage* const stage : stages)
         if (stage->film && stage->film->sight() == Sight::Strip)
             margin += stage->film->margin();
-    int rows = 0;
-    const std::vector<Window> windows = makeWindows(picture.size(), margin, rows);
-    const auto load = [&](std::size_t index) {
-        const TexturePointer strip = makeScratch(m_queue, picture.size()[0], rows);
-        picture.load(strip, windows[index].top);
-        return strip;
+    const std::vector<Window> windows = makeWindows(picture.size(), margin);
+    const bool overlaps = margin > 0 && windows.size() > 1;
+    const bool isOverwritten = target && *target == picture;
+    const auto read = [&](const Window& window) {
+        const int rows = window.bottom - window.top;
+        return isOverwritten && overlaps ? picture.copy(m_queue, window.top, rows)
+                                         : picture.read(m_queue, window.top, rows);
     };
 
-    TexturePointer strip = load(0);
+    TexturePointer next = read(windows.front());
     for (std::size_t i = 0; i < windows.size(); ++i) {
+        const Window& window = windows[i];
+        const int rows = window.bottom - window.top;
+        TexturePointer strip = std::move(next);
         // Before its margin is written, which may lie in the same picture.
-        const TexturePointer next = i + 1 < windows.size() ? load(i + 1) : nullptr;
-        for (const Stage* const stage : stages) {
-            stage->kernel->set_source(strip);
-            stage->kernel->set_destination(strip);
-            if (!stage->film) {
-                stage->kernel->process();
-                continue;
+        if (i + 1 < windows.size())
+            next = read(windows[i + 1]);
+        // The stages work in the target itself if they can.
+        const TexturePointer own =
+            target && !overlaps ? target->view(m_queue, window.top, rows) : TexturePointer();
+        if (!stages.empty()) {
+            const TexturePointer result = own             ? own
+                                          : isOverwritten ? strip
+                                                          : makeScratch(m_queue, picture.size()[0], rows);
+            if (isOverwritten)
+                strip = result;
+            for (const Stage* const stage : stages) {
+                runStage(*stage, strip, result, window.top);
+                strip = result;
             }
-            stage->film->set_first_row(windows[i].top);
-            stage->film->work();
         }
-        take(strip, windows[i]);
-        strip = next;
+        if (!own || stages.empty())
+            take(strip, window);
     }
 }
 

@@ -47,20 +47,22 @@ private:
     };
     using Stages = std::vector<const Stage*>;
 
-    /// What a strip's texture holds: the rows from `top` on, of which those from `from` to `to` count. The
-    /// others are a margin.
+    /// What a strip's texture holds: the rows from `top` to `bottom`, of which those from `from` to `to`
+    /// count. The others are a margin.
     struct Window {
         int top;
+        int bottom;
         int from;
         int to;
     };
-    /// Textures of so many rows that cover the picture.
-    std::vector<Window> makeWindows(std::array<int, 2> picture, int margin, int& rows) const;
+    std::vector<Window> makeWindows(std::array<int, 2> picture, int margin) const;
+    void runStage(const Stage& stage, const TexturePointer& source, const TexturePointer& destination,
+                  int firstRow) const;
 
     /// Gives the strips of a picture, after the stages have worked on them.
     using TakeStrip = std::function<void(const TexturePointer& strip, const Window& window)>;
     void runOverStrips(const PictureRows& picture, const Stages& stages, int margin,
-                       const TakeStrip& take) const;
+                       const PictureRows* target, const TakeStrip& take) const;
 
     CommandQueue m_queue;
     bool m_wait;

@@ -73,20 +73,19 @@ private:
     std::vector<Item> m_items;
 };
 
-/// Null for small memory, which runtimes manage well themselves.
-void* allocateLargePages(std::size_t bytes) {
-    constexpr std::size_t page = 2 * megabyte;
-    if (bytes < 2 * page)
-        return nullptr;
+/// On large pages where they save time.
+void* allocateHost(std::size_t bytes) {
+    constexpr std::size_t largePage = 2 * megabyte, cacheLine = 128;
+    const std::size_t page = bytes < 2 * largePage ? cacheLine : largePage;
     const std::size_t length = (bytes + page - 1) / page * page;
     void* const memory = std::aligned_alloc(page, length);
-    if (memory)
+    if (memory && page == largePage)
         madvise(memory, length, MADV_HUGEPAGE);
     return memory;
 }
 
 cl_mem createOnHost(const MemoryKind& kind, const void* data, const CreateMemory& create) {
-    void* const host = allocateLargePages(kind.bytes);
+    void* const host = allocateHost(kind.bytes);
     if (!host)
         return nullptr;
     if (data)

@@ -1,5 +1,7 @@
 #include "gpu/Kernel.h"
 
+#include "gpu/kernels/types.h"
+
 #include <algorithm>
 #include <map>
 #include <shared_mutex>
@@ -53,18 +55,26 @@ Size::Size(const TexturePointer& texture)
 void CommandEncoder::addNext(const TexturePointer& texture) {
     const std::string target = "Unable to pass to kernel " + m_name;
     if (!texture)
-        throw std::runtime_error(target + " the memory object at index: " + std::to_string(m_next));
+        throw std::runtime_error(target +
+                                 " the memory object at index: " + std::to_string(m_next - m_texels));
     const cl_mem memory = texture->get_memory();
     if (clSetKernelArg(m_kernel, m_next, sizeof memory, &memory) != CL_SUCCESS)
-        throw std::runtime_error(target + " the texture buffer at index: " + std::to_string(m_next));
+        throw std::runtime_error(target +
+                                 " the texture buffer at index: " + std::to_string(m_next - m_texels));
     ++m_next;
+    const TextureDesc& desc = texture->get_desc();
+    if (!m_wantsTexels || desc.type != TextureDesc::Texture2D)
+        return;
+    add(ORVT_Texels{reinterpret_cast<unsigned long>(texture->host_texels()), static_cast<int>(desc.width),
+                    static_cast<int>(desc.height), desc.pixel_format == TextureDesc::HalfFloat});
+    ++m_texels;
 }
 
 void CommandEncoder::addNext(const MemoryPointer& buffer) {
     const cl_mem memory = buffer ? buffer->get_memory() : nullptr;
     if (!memory || clSetKernelArg(m_kernel, m_next, sizeof memory, &memory) != CL_SUCCESS)
         throw std::runtime_error("Unable to pass to kernel " + m_name +
-                                 " the memory object at index: " + std::to_string(m_next));
+                                 " the memory object at index: " + std::to_string(m_next - m_texels));
     ++m_next;
 }
 
@@ -74,8 +84,9 @@ void CommandEncoder::addNext(std::nullptr_t) {
 
 void CommandEncoder::addBytes(const void* bytes, std::size_t length) {
     if (const cl_int status = clSetKernelArg(m_kernel, m_next, length, bytes); status != CL_SUCCESS)
-        throw std::runtime_error("Unable to pass to kernel " + m_name + " bytes at index: " +
-                                 std::to_string(m_next) + ", error code: " + std::to_string(status));
+        throw std::runtime_error("Unable to pass to kernel " + m_name +
+                                 " bytes at index: " + std::to_string(m_next - m_texels) +
+                                 ", error code: " + std::to_string(status));
     ++m_next;
 }
 
@@ -101,7 +112,8 @@ Function::Function(CommandQueue queue, std::string kernel_name, bool wait_until_
     : Command(queue, wait_until_completed)
     , m_name(std::move(kernel_name))
     , m_libraryPath(std::move(library_path))
-    , m_kernel(opencl::findKernel(context(), m_name, m_libraryPath)) {}
+    , m_kernel(opencl::findKernel(context(), m_name, m_libraryPath))
+    , m_wantsTexels(m_libraryPath.empty() && context().isCpu()) {}
 
 std::size_t Function::get_block_max_size() const {
     std::size_t size = 1;
@@ -127,13 +139,13 @@ ComputeSize computeSize(std::size_t blockMaxSize, const Size& size) {
 }
 
 void Function::execute(const std::function<Size(CommandEncoder&)>& encode) {
-    CommandEncoder encoder(m_kernel, m_name);
+    CommandEncoder encoder(m_kernel, m_name, m_wantsTexels);
     execute(ask_compute_size(encode(encoder)), {});
 }
 
 void Function::execute(const ComputeSize& layout, const std::function<void(CommandEncoder&)>& encode) {
     if (encode) {
-        CommandEncoder encoder(m_kernel, m_name);
+        CommandEncoder encoder(m_kernel, m_name, m_wantsTexels);
         encode(encoder);
     }
     const std::size_t grid[] = {layout.grid.width, layout.grid.height, layout.grid.depth};

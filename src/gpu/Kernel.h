@@ -29,9 +29,11 @@ public:
         std::size_t threads_in_grid; ///< work groups along x times those along y
     };
 
-    CommandEncoder(cl_kernel kernel, std::string name)
+    /// Some kernels reach the texels of 2D images in the device's memory.
+    CommandEncoder(cl_kernel kernel, std::string name, bool wants_texels)
         : m_kernel(kernel)
-        , m_name(std::move(name)) {}
+        , m_name(std::move(name))
+        , m_wantsTexels(wants_texels) {}
 
     template <class... Arguments>
     void add(const Arguments&... arguments) {
@@ -61,7 +63,9 @@ private:
 
     cl_kernel m_kernel;
     std::string m_name;
-    unsigned m_next = 0; ///< the position of the next argument
+    bool m_wantsTexels;
+    unsigned m_next = 0;   ///< the position of the next argument
+    unsigned m_texels = 0; ///< records that were added along with images
 };
 
 /// What runs on one command queue. One thread uses it at a time.
@@ -122,6 +126,7 @@ private:
     std::string m_name;
     std::string m_libraryPath;
     cl_kernel m_kernel;
+    bool m_wantsTexels;
 };
 
 /// A function that the library has in two versions: for one texel an item, and, with 16 after its name, for

@@ -15,8 +15,11 @@
 namespace orvitone {
 namespace {
 
-constexpr const char* buildOptions =
-    "-cl-std=CL2.0 -cl-kernel-arg-info -cl-unsafe-math-optimizations -cl-single-precision-constant";
+std::string buildOptions(const opencl::Context& context) {
+    const std::string options =
+        "-cl-std=CL2.0 -cl-kernel-arg-info -cl-unsafe-math-optimizations -cl-single-precision-constant";
+    return context.isCpu() ? options + " -DORVT_TEXELS_IN_MEMORY" : options;
+}
 
 struct ReleaseProgram {
     void operator()(cl_program program) const { clReleaseProgram(program); }
@@ -76,7 +79,8 @@ Program buildFromText(const opencl::Context& context, std::string_view source, c
     Program program(clCreateProgramWithSource(context.context, 1, &text, &length, nullptr));
     if (!program)
         throw std::runtime_error("Unable to create OpenCL program from exampleKernel.cl");
-    if (clBuildProgram(program.get(), 1, &context.device, buildOptions, nullptr, nullptr) != CL_SUCCESS)
+    if (clBuildProgram(program.get(), 1, &context.device, buildOptions(context).c_str(), nullptr, nullptr) !=
+        CL_SUCCESS)
         throw std::runtime_error(purpose + ": \n" + buildLog(program.get(), context.device));
     return program;
 }
@@ -87,8 +91,8 @@ Program buildFromBinary(const opencl::Context& context, const std::string& binar
     const std::size_t length = binary.size();
     Program program(
         clCreateProgramWithBinary(context.context, 1, &context.device, &length, &bytes, nullptr, nullptr));
-    if (program &&
-        clBuildProgram(program.get(), 1, &context.device, buildOptions, nullptr, nullptr) != CL_SUCCESS)
+    if (program && clBuildProgram(program.get(), 1, &context.device, buildOptions(context).c_str(), nullptr,
+                                  nullptr) != CL_SUCCESS)
         program.reset();
     return program;
 }

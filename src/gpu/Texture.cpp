@@ -142,11 +142,10 @@ TexturePointer TextureHolder::View(CommandQueue queue, const TextureDesc& desc, 
 TexturePointer TextureHolder::View(const Pointer& texture, std::size_t first, std::size_t rows) {
     if (first == 0 && rows == texture->get_height())
         return texture;
-    const cl_mem owner = texture->get_memory();
-    void* texels = nullptr;
-    clGetMemObjectInfo(owner, CL_MEM_HOST_PTR, sizeof texels, &texels, nullptr);
+    void* const texels = texture->host_texels();
     if (!texels)
         return nullptr;
+    const cl_mem owner = texture->get_memory();
     TextureDesc desc = texture->get_desc();
     const std::size_t rowBytes = desc.length() / desc.height;
     desc.height = rows;
@@ -158,6 +157,12 @@ TexturePointer TextureHolder::View(const Pointer& texture, std::size_t first, st
             owner) == CL_SUCCESS)
         clRetainMemObject(owner);
     return view;
+}
+
+void* TextureHolder::host_texels() const {
+    void* texels = nullptr;
+    clGetMemObjectInfo(m_memory.get(), CL_MEM_HOST_PTR, sizeof texels, &texels, nullptr);
+    return texels;
 }
 
 Error TextureHolder::get_contents(void* target, std::size_t length) const {

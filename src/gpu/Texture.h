@@ -97,6 +97,9 @@ public:
     Error read(const HostWork& work) const { return map(CL_MAP_READ, work); }
     Error write(const HostWork& work) const { return map(CL_MAP_WRITE_INVALIDATE_REGION, work); }
 
+    /// Where a CPU device keeps the texels; null on others.
+    void* host_texels() const;
+
 private:
     TextureHolder(CommandQueue queue, const TextureDesc& desc, const void* memory, bool is_device_buffer);
     TextureHolder(CommandQueue queue, const TextureDesc& desc, opencl::Memory memory)

@@ -55,3 +55,11 @@ typedef struct {
     unsigned int size; // levels along each axis
     unsigned int channels;
 } ORVT_LutParameters;
+
+// Where a CPU device finds the texels of a 2D image.
+typedef struct {
+    unsigned long address;
+    int width;
+    int height;
+    unsigned int half_floats; // instead of floats
+} ORVT_Texels;

@@ -3,7 +3,7 @@
 
 // The means of the colours after what isn't bright enough to glow got darker. A light must be as large as one
 // texel of the source.
-kernel void kernel_bloom_lights(read_only image2d_t source, global float* planes, int2 size, float upper,
+kernel void kernel_bloom_lights(ORVT_IN_2D(source), global float* planes, int2 size, float upper,
                                 float falloff) {
     const int2 gid = (int2)(get_global_id(0), get_global_id(1));
     if (any(gid >= size))

@@ -3,7 +3,7 @@
 #include "shared/lut3d.h"
 
 // Turns a camera's colours into working colours.
-kernel void kernel_orvitone_camera_profile(read_only image2d_t inTexture, write_only image2d_t outTexture,
+kernel void kernel_orvitone_camera_profile(ORVT_IN_2D(inTexture), ORVT_OUT_2D(outTexture),
                                            read_only image3d_t camera_lut,
                                            const global float4* camera_entries) {
     const Texel2d tex = get_texel(outTexture);

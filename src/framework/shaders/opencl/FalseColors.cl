@@ -10,7 +10,7 @@ constant float3 kORVT_False_Colors[] = {
     (float3)(0.80f, 0.10f, 0.05f),
 };
 
-kernel void kernel_falseColor(read_only image2d_t source, write_only image2d_t destination) {
+kernel void kernel_falseColor(ORVT_IN_2D(source), ORVT_OUT_2D(destination)) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;
@@ -21,8 +21,7 @@ kernel void kernel_falseColor(read_only image2d_t source, write_only image2d_t d
     write_image(destination, (float4)(kORVT_False_Colors[index], in.w), tex.gid);
 }
 
-kernel void kernel_clipping_colors(read_only image2d_t source, write_only image2d_t destination, float low,
-                                   float high) {
+kernel void kernel_clipping_colors(ORVT_IN_2D(source), ORVT_OUT_2D(destination), float low, float high) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

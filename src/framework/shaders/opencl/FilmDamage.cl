@@ -1,11 +1,11 @@
 #include "shared/lib.h"
 
-// Adds the light of one patch to the part of the picture that begins at the origin, or takes it away. The rows
-// lead from the picture into the patch, of which each pixel takes the mean of samples x samples places.
-kernel void kernel_orvitone_patch_overlay(read_only image2d_t source, write_only image2d_t destination,
-                                          read_only image2d_t patch, read_only image2d_t damage_mask,
-                                          int2 origin, float3 to_x, float3 to_y, float3 to_w, int samples,
-                                          float opacity, float chromaticity, uint inverse) {
+// Adds the light of one patch to the part of the picture that begins at the origin, or takes it away. The
+// rows lead from the picture into the patch, of which each pixel takes the mean of samples x samples places.
+kernel void kernel_orvitone_patch_overlay(ORVT_IN_2D(source), ORVT_OUT_2D(destination), ORVT_IN_2D(patch),
+                                          ORVT_IN_2D(damage_mask), int2 origin, float3 to_x, float3 to_y,
+                                          float3 to_w, int samples, float opacity, float chromaticity,
+                                          uint inverse) {
     const int2 gid = origin + (int2)(get_global_id(0), get_global_id(1));
     const int2 size = get_image_dim(destination);
     if (any(gid >= size))

@@ -3,8 +3,8 @@
 #include "shared/blend.h"
 
 // Levels: stretches what lies between the two points to 0..1.
-kernel void kernel_film_expand(read_only image2d_t source, write_only image2d_t destination,
-                               float black_point, float white_point, float impact, int mode) {
+kernel void kernel_film_expand(ORVT_IN_2D(source), ORVT_OUT_2D(destination), float black_point,
+                               float white_point, float impact, int mode) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

@@ -71,8 +71,8 @@ kernel void kernel_film_print_lut(write_only image3d_t destination, float effect
     write_image(destination, (float4)(print_color_density(toned, color_density), 1.0f), tex.gid);
 }
 
-kernel void kernel_film_print(read_only image2d_t source, write_only image2d_t destination,
-                              read_only image3d_t DLut, const global float4* DLut_entries, float opacity) {
+kernel void kernel_film_print(ORVT_IN_2D(source), ORVT_OUT_2D(destination), read_only image3d_t DLut,
+                              const global float4* DLut_entries, float opacity) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

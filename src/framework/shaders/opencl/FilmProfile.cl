@@ -4,7 +4,7 @@
 
 // Gives a picture the colours of a film or print medium, mixed from its normal rendering and the under- or
 // over-exposed one.
-kernel void kernel_orvitone_film_profile(read_only image2d_t inTexture, write_only image2d_t outTexture,
+kernel void kernel_orvitone_film_profile(ORVT_IN_2D(inTexture), ORVT_OUT_2D(outTexture),
                                          read_only image3d_t under, const global float4* under_entries,
                                          read_only image3d_t normal, const global float4* normal_entries,
                                          read_only image3d_t over, const global float4* over_entries,

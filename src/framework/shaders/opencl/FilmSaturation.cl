@@ -3,8 +3,7 @@
 #include "shared/blend.h"
 
 // From grey to the full colour. The result is opaque.
-kernel void kernel_film_saturation(read_only image2d_t source, write_only image2d_t destination,
-                                   float saturation) {
+kernel void kernel_film_saturation(ORVT_IN_2D(source), ORVT_OUT_2D(destination), float saturation) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

@@ -2,7 +2,7 @@
 
 // Moves the frame; where the moved frame has no picture, the destination keeps its own. The first pixel lies
 // at `start`, and the next one in its row by `direction` further.
-kernel void kernel_gate_weave(const global float4* frame, int2 frame_size, write_only image2d_t destination,
+kernel void kernel_gate_weave(const global float4* frame, int2 frame_size, ORVT_OUT_2D(destination),
                               float2 start, float2 direction) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))

@@ -1,8 +1,8 @@
 #include "shared/lib.h"
 
 // The alpha stays that of the unprocessed picture.
-kernel void kernel_orvitone_output_blend(read_only image2d_t processed, write_only image2d_t destination,
-                                         read_only image2d_t unprocessed, float opacity) {
+kernel void kernel_orvitone_output_blend(ORVT_IN_2D(processed), ORVT_OUT_2D(destination),
+                                         ORVT_IN_2D(unprocessed), float opacity) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

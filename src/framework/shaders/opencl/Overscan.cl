@@ -1,8 +1,7 @@
 #include "shared/lib.h"
 
 // Scales the picture about its centre after a shift. Black lies around it.
-kernel void kernel_transformation(read_only image2d_t source, write_only image2d_t destination, float2 shift,
-                                  float scale) {
+kernel void kernel_transformation(ORVT_IN_2D(source), ORVT_OUT_2D(destination), float2 shift, float scale) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;
@@ -20,9 +19,8 @@ kernel void kernel_transformation(read_only image2d_t source, write_only image2d
 
 // Lays the gate over the picture; above and below it the film goes on with the same frame. The mask becomes
 // black in the perforations. The gate's pixels are 16-bit RGBA, then the opacity of the perforations.
-kernel void kernel_orvitone_overscan_overlay(read_only image2d_t source, write_only image2d_t destination,
-                                             write_only image2d_t mask, global const ushort4* gate,
-                                             int2 gate_size, float gain) {
+kernel void kernel_orvitone_overscan_overlay(ORVT_IN_2D(source), ORVT_OUT_2D(destination), ORVT_OUT_2D(mask),
+                                             const global ushort4* gate, int2 gate_size, float gain) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;
@@ -34,7 +32,8 @@ kernel void kernel_orvitone_overscan_overlay(read_only image2d_t source, write_o
 
     const int i = p.y * gate_size.x + p.x;
     const float4 film = convert_float4(gate[i]) / 65536.0f;
-    const float hole = convert_float(((global const ushort*)(gate + gate_size.x * gate_size.y))[i]) / 65536.0f;
+    const float hole =
+        convert_float(((const global ushort*)(gate + gate_size.x * gate_size.y))[i]) / 65536.0f;
     // Less light darkens the film, but not what is bright on it.
     const float3 lit = gain >= 1.0f || lum(film.xyz) < 0.5f ? fmin(film.xyz * gain, 1.0f) : film.xyz;
 

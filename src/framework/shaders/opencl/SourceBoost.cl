@@ -36,9 +36,9 @@ FN float3 develop(float3 rgb, float gain, float base_line, float gain_color, flo
     return ORVTyuv_n2rgb(boost_color(yuv, 5.0f * color_boost + 0.00001f));
 }
 
-kernel void kernel_orvitone_source_boost(read_only image2d_t source, write_only image2d_t destination,
-                                         float exposure, float gain, float base_line, float gain_color,
-                                         float color_boost, uint developer_enabled) {
+kernel void kernel_orvitone_source_boost(ORVT_IN_2D(source), ORVT_OUT_2D(destination), float exposure,
+                                         float gain, float base_line, float gain_color, float color_boost,
+                                         uint developer_enabled) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

@@ -2,7 +2,7 @@
 #include "shared/lib.h"
 
 // Distances are measured in heights of the whole frame, of which the picture shows a region.
-kernel void kernel_vignette(read_only image2d_t source, write_only image2d_t destination, float2 center_point,
+kernel void kernel_vignette(ORVT_IN_2D(source), ORVT_OUT_2D(destination), float2 center_point,
                             float start_point, float end_point, float exposure, float ratio, float opacity,
                             float2 roi_origin, float2 roi_size, int2 picture, int first) {
     const Texel2d tex = get_texel(destination);

@@ -2,8 +2,8 @@
 
 #include "shared/white_balance.h"
 
-kernel void kernel_white_balance(read_only image2d_t source, write_only image2d_t destination,
-                                 float temperature, float tint) {
+kernel void kernel_white_balance(ORVT_IN_2D(source), ORVT_OUT_2D(destination), float temperature,
+                                 float tint) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

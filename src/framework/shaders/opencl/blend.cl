@@ -1,7 +1,7 @@
 #include "shared/blend.h"
 #include "shared/lib.h"
 
-FN float4 interpolated_color(read_only image2d_t source, int2 size, int2 gid, ORVT_InterpolationMode mode) {
+FN float4 interpolated_color(InImage2D source, int2 size, int2 gid, ORVT_InterpolationMode mode) {
     switch (mode) {
     case ORVT_Bicubic:
         return bicubic_sampled_color(source, size, gid);
@@ -14,9 +14,9 @@ FN float4 interpolated_color(read_only image2d_t source, int2 size, int2 gid, OR
     }
 }
 
-kernel void kernel_blend(read_only image2d_t source, write_only image2d_t destination,
-                         read_only image2d_t overlay, uint has_mask, float opacity, ORVT_BlendingMode mode,
-                         ORVT_InterpolationMode int_mode, read_only image2d_t mask) {
+kernel void kernel_blend(ORVT_IN_2D(source), ORVT_OUT_2D(destination), ORVT_IN_2D(overlay), uint has_mask,
+                         float opacity, ORVT_BlendingMode mode, ORVT_InterpolationMode int_mode,
+                         ORVT_IN_2D(mask)) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;
@@ -29,9 +29,8 @@ kernel void kernel_blend(read_only image2d_t source, write_only image2d_t destin
 }
 
 // Lays an overlay on the source at an offset in pixels.
-kernel void kernel_overlay_image(read_only image2d_t source, write_only image2d_t destination,
-                                 read_only image2d_t overlay, float opacity, uint is_h_flipped,
-                                 uint is_v_flipped, float2 offset) {
+kernel void kernel_overlay_image(ORVT_IN_2D(source), ORVT_OUT_2D(destination), ORVT_IN_2D(overlay),
+                                 float opacity, uint is_h_flipped, uint is_v_flipped, float2 offset) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

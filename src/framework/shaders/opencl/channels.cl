@@ -11,8 +11,7 @@ FN ORVT_TransformDirection reversed(ORVT_TransformDirection direction) {
     return direction == ORVT_Forward ? ORVT_Inverse : direction == ORVT_Inverse ? ORVT_Forward : ORVT_None;
 }
 
-kernel void kernel_image_to_channels(read_only image2d_t source, global float* planes,
-                                     ORVT_Channels channels) {
+kernel void kernel_image_to_channels(ORVT_IN_2D(source), global float* planes, ORVT_Channels channels) {
     const int2 gid = (int2)(get_global_id(0), get_global_id(1));
     int2 read_size = 0;
     float4 color = 0.0f;
@@ -30,8 +29,8 @@ kernel void kernel_image_to_channels(read_only image2d_t source, global float* p
 }
 
 // The source is the destination as well: it keeps the channels that have no plane.
-kernel void kernel_channels_to_image(read_only image2d_t source, write_only image2d_t destination,
-                                     ORVT_Channels channels, global const float* planes) {
+kernel void kernel_channels_to_image(ORVT_IN_2D(source), ORVT_OUT_2D(destination), ORVT_Channels channels,
+                                     global const float* planes) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

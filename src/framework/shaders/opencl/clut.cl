@@ -10,7 +10,7 @@ kernel void kernel_make1DLut(write_only image1d_t lut, float2 compression) {
 }
 
 // Runs from 0 to (levels - 1) / levels only, unlike the others.
-kernel void kernel_make2DLut(write_only image2d_t lut, float2 compression, uint clevel) {
+kernel void kernel_make2DLut(ORVT_OUT_2D(lut), float2 compression, uint clevel) {
     const Texel2d tex = get_texel(lut);
     if (!get_texel_boundary(tex))
         return;
@@ -33,7 +33,7 @@ FN float3 sample_lut(float3 rgb, read_only image1d_t lut) {
 FN float3 sample_lut(float3 rgb, read_only image3d_t lut) {
     return read_image(lut, rgb).xyz;
 }
-FN float3 sample_lut(float3 rgb, read_only image2d_t lut) {
+FN float3 sample_lut(float3 rgb, InImage2D lut) {
     const float size = get_image_width(lut);
     const float tiles = round(cbrt(size));
     const float blue = rgb.z * (tiles * tiles - 1.0f);
@@ -48,20 +48,19 @@ FN float3 sample_lut(float3 rgb, read_only image2d_t lut) {
 }
 
 // DLutIdentity and DLutOut are one texture: each item looks up the colour that it finds in its own texel.
-#define ORVT_CONVERT_LUT(name, target_image, source_image)                                                   \
-    kernel void name(read_only target_image DLutIdentity, write_only target_image DLutOut,                   \
-                     read_only source_image DLut) {                                                          \
+#define ORVT_CONVERT_LUT(name, target, source)                                                               \
+    kernel void name(ORVT_IN_##target(DLutIdentity), ORVT_OUT_##target(DLutOut), ORVT_IN_##source(DLut)) {   \
         const __typeof__(get_texel(DLutOut)) tex = get_texel(DLutOut);                                       \
         if (get_texel_boundary(tex))                                                                         \
             write_image(DLutOut, to_float4(sample_lut(read_image(DLutIdentity, tex.gid).xyz, DLut), 1.0f),   \
                         tex.gid);                                                                            \
     }
-ORVT_CONVERT_LUT(kernel_resample1DLut_to_1DLut, image1d_t, image1d_t)
-ORVT_CONVERT_LUT(kernel_convert2DLut_to_1DLut, image1d_t, image2d_t)
-ORVT_CONVERT_LUT(kernel_convert3DLut_to_1DLut, image1d_t, image3d_t)
-ORVT_CONVERT_LUT(kernel_convert1DLut_to_2DLut, image2d_t, image1d_t)
-ORVT_CONVERT_LUT(kernel_resample2DLut_to_2DLut, image2d_t, image2d_t)
-ORVT_CONVERT_LUT(kernel_convert3DLut_to_2DLut, image2d_t, image3d_t)
-ORVT_CONVERT_LUT(kernel_convert1DLut_to_3DLut, image3d_t, image1d_t)
-ORVT_CONVERT_LUT(kernel_convert2DLut_to_3DLut, image3d_t, image2d_t)
-ORVT_CONVERT_LUT(kernel_resample3DLut_to_3DLut, image3d_t, image3d_t)
+ORVT_CONVERT_LUT(kernel_resample1DLut_to_1DLut, 1D, 1D)
+ORVT_CONVERT_LUT(kernel_convert2DLut_to_1DLut, 1D, 2D)
+ORVT_CONVERT_LUT(kernel_convert3DLut_to_1DLut, 1D, 3D)
+ORVT_CONVERT_LUT(kernel_convert1DLut_to_2DLut, 2D, 1D)
+ORVT_CONVERT_LUT(kernel_resample2DLut_to_2DLut, 2D, 2D)
+ORVT_CONVERT_LUT(kernel_convert3DLut_to_2DLut, 2D, 3D)
+ORVT_CONVERT_LUT(kernel_convert1DLut_to_3DLut, 3D, 1D)
+ORVT_CONVERT_LUT(kernel_convert2DLut_to_3DLut, 3D, 2D)
+ORVT_CONVERT_LUT(kernel_resample3DLut_to_3DLut, 3D, 3D)

@@ -1,6 +1,6 @@
 #include "shared/lib.h"
 
-kernel void kernel_texture_to_luma(read_only image2d_t source, global float* luma) {
+kernel void kernel_texture_to_luma(ORVT_IN_2D(source), global float* luma) {
     const int2 gid = (int2)(get_global_id(0), get_global_id(1));
     const int2 size = get_image_dim(source);
     if (all(gid < size))
@@ -20,7 +20,7 @@ FN float sampled_luma(global const float* luma, int2 size, float2 coords) {
 }
 
 // Red shows edges across rows, green those along them, blue and alpha where both meet.
-kernel void kernel_derivative_edges(global const float* luma, write_only image2d_t destination, float radius,
+kernel void kernel_derivative_edges(global const float* luma, ORVT_OUT_2D(destination), float radius,
                                     float edgeStrength) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))

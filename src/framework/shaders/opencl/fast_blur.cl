@@ -4,7 +4,7 @@
 // once. As all interpolation does, the taps look 0.1 texels up and left. Across the line that is one blend
 // for all of them: it is done once, before the pass along the rows and after the one along the columns.
 
-kernel void kernel_image_to_blur(read_only image2d_t source, global float4* picture, int2 size) {
+kernel void kernel_image_to_blur(ORVT_IN_2D(source), global float4* picture, int2 size) {
     const int2 gid = (int2)(get_global_id(0), get_global_id(1));
     if (all(gid < size))
         picture[gid.y * size.x + gid.x] =
@@ -12,7 +12,7 @@ kernel void kernel_image_to_blur(read_only image2d_t source, global float4* pict
                 ORVT_SAMPLE_BIAS);
 }
 
-kernel void kernel_blur_to_image(write_only image2d_t destination, const global float4* picture) {
+kernel void kernel_blur_to_image(ORVT_OUT_2D(destination), const global float4* picture) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

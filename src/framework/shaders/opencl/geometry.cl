@@ -1,14 +1,12 @@
 #include "shared/lib.h"
 
-kernel void kernel_crop(read_only image2d_t source, write_only image2d_t destination, int origin_left,
-                        int origin_top) {
+kernel void kernel_crop(ORVT_IN_2D(source), ORVT_OUT_2D(destination), int origin_left, int origin_top) {
     const Texel2d tex = get_texel(destination);
     if (get_texel_boundary(tex))
         write_image(destination, read_image(source, tex.gid + (int2)(origin_left, origin_top)), tex.gid);
 }
 
-kernel void kernel_flip(read_only image2d_t source, write_only image2d_t destination, uint horizon,
-                        uint vertical) {
+kernel void kernel_flip(ORVT_IN_2D(source), ORVT_OUT_2D(destination), uint horizon, uint vertical) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;
@@ -18,7 +16,7 @@ kernel void kernel_flip(read_only image2d_t source, write_only image2d_t destina
 }
 
 // up: 1 turns counter-clockwise, 2 clockwise, anything else not at all.
-kernel void kernel_rotate90(read_only image2d_t source, write_only image2d_t destination, int up) {
+kernel void kernel_rotate90(ORVT_IN_2D(source), ORVT_OUT_2D(destination), int up) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

@@ -10,7 +10,7 @@ FN void count_value(local uint* histogram, float value) {
 }
 
 // Runs for as many rows as should work side by side. Each work group counts on its own first.
-kernel void kernel_histogram_image(read_only image2d_t img, global uint* histogram, int luma_type) {
+kernel void kernel_histogram_image(ORVT_IN_2D(img), global uint* histogram, int luma_type) {
     local uint counts[4 * ORVT_HISTOGRAM_SLOTS];
     const int item = get_local_id(1) * get_local_size(0) + get_local_id(0);
     const int items = get_local_size(0) * get_local_size(1);

@@ -37,7 +37,7 @@ FN float4 average_saturation(float4 result, int reach, float4 center) {
 }
 ORVT_LINE_KERNEL(kernel_saturation_average, 0.0f, plus, average_saturation)
 
-kernel void kernel_texture_to_lab(read_only image2d_t source, global float4* picture) {
+kernel void kernel_texture_to_lab(ORVT_IN_2D(source), global float4* picture) {
     const int2 gid = (int2)(get_global_id(0), get_global_id(1));
     const int2 size = get_image_dim(source);
     if (any(gid >= size))
@@ -45,7 +45,7 @@ kernel void kernel_texture_to_lab(read_only image2d_t source, global float4* pic
     const float4 color = read_image(source, gid);
     picture[gid.y * size.x + gid.x] = to_float4(ORVTrgb2lab(color.xyz), color.w);
 }
-kernel void kernel_lab_to_texture(const global float4* picture, write_only image2d_t destination) {
+kernel void kernel_lab_to_texture(const global float4* picture, ORVT_OUT_2D(destination)) {
     const Texel2d tex = get_texel(destination);
     if (!get_texel_boundary(tex))
         return;

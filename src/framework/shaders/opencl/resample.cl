@@ -1,7 +1,7 @@
 #include "shared/lib.h"
 
 #define ORVT_RESAMPLE_KERNEL(name, interpolate)                                                              \
-    kernel void name(read_only image2d_t source, write_only image2d_t destination) {                         \
+    kernel void name(ORVT_IN_2D(source), ORVT_OUT_2D(destination)) {                                         \
         const Texel2d tex = get_texel(destination);                                                          \
         if (!get_texel_boundary(tex))                                                                        \
             return;                                                                                          \

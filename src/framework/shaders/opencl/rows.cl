@@ -2,8 +2,7 @@
 
 // Between strips and the picture that they are rows of.
 
-kernel void kernel_copy_rows(read_only image2d_t source, write_only image2d_t destination, int from, int to,
-                             int count) {
+kernel void kernel_copy_rows(ORVT_IN_2D(source), ORVT_OUT_2D(destination), int from, int to, int count) {
     const int2 gid = (int2)(get_global_id(0), get_global_id(1));
     if (gid.x < get_image_width(destination) && gid.y < count)
         write_image(destination, read_image(source, gid + (int2)(0, from)), gid + (int2)(0, to));
@@ -11,8 +10,8 @@ kernel void kernel_copy_rows(read_only image2d_t source, write_only image2d_t de
 
 // Pixels of the host: BGR with 1 or 2 bytes a value, or RGBA floats. `pitch` is the length of a row in bytes.
 
-kernel void kernel_load_pixels(const global uchar* pixels, uint pitch, int value_bytes,
-                               write_only image2d_t strip, int first) {
+kernel void kernel_load_pixels(const global uchar* pixels, uint pitch, int value_bytes, ORVT_OUT_2D(strip),
+                               int first) {
     const Texel2d tex = get_texel(strip);
     if (!get_texel_boundary(tex))
         return;
@@ -30,8 +29,8 @@ kernel void kernel_load_pixels(const global uchar* pixels, uint pitch, int value
     write_image(strip, color, tex.gid);
 }
 
-kernel void kernel_store_pixels(read_only image2d_t strip, int from, int count, global uchar* pixels,
-                                uint pitch, int value_bytes, int first) {
+kernel void kernel_store_pixels(ORVT_IN_2D(strip), int from, int count, global uchar* pixels, uint pitch,
+                                int value_bytes, int first) {
     const int2 gid = (int2)(get_global_id(0), get_global_id(1));
     if (gid.x >= get_image_width(strip) || gid.y >= count)
         return;
@@ -54,8 +53,8 @@ kernel void kernel_store_pixels(read_only image2d_t strip, int from, int count, 
 // Fills those texels of a smaller copy for which the first row of the picture lies from `rows.x` to `rows.y`.
 // The strip begins at the row `first`, the launch at the row `start` of the copy.
 
-kernel void kernel_sample_rows(read_only image2d_t strip, int2 picture, int first, int2 rows,
-                               write_only image2d_t copy, int start) {
+kernel void kernel_sample_rows(ORVT_IN_2D(strip), int2 picture, int first, int2 rows, ORVT_OUT_2D(copy),
+                               int start) {
     const int2 gid = (int2)(get_global_id(0), get_global_id(1) + start);
     const int2 size = get_image_dim(copy);
     if (any(gid >= size))
@@ -68,8 +67,8 @@ kernel void kernel_sample_rows(read_only image2d_t strip, int2 picture, int firs
         write_image(copy, bilinear(strip, p, first), gid);
 }
 
-kernel void kernel_average_rows(read_only image2d_t strip, int2 picture, int first, int2 rows,
-                                write_only image2d_t copy, int start) {
+kernel void kernel_average_rows(ORVT_IN_2D(strip), int2 picture, int first, int2 rows, ORVT_OUT_2D(copy),
+                                int start) {
     const int2 gid = (int2)(get_global_id(0), get_global_id(1) + start);
     const int2 size = get_image_dim(copy);
     const int2 from = gid * picture / size, block = max(picture / size, 1);

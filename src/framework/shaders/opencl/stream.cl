@@ -9,7 +9,7 @@ FN float3 move_acescct_toe(float3 v, float from, float to) {
 }
 
 // The matrices belong to the spaces, but no conversion applies them.
-kernel void kernel_stream_transform_ext(read_only image2d_t source, write_only image2d_t destination,
+kernel void kernel_stream_transform_ext(ORVT_IN_2D(source), ORVT_OUT_2D(destination),
                                         read_only image3d_t transform_lut,
                                         const global float4* transform_lut_entries,
                                         ORVT_GammaParameters gamma_params, ORVT_LogParameters log_params,

@@ -7,8 +7,7 @@ FN WideFloat normalized(WideFloat x) {
     return wide_rgb2srgb(light);
 }
 
-kernel void ORVT_WIDE(kernel_orvitone_clut_normalize)(read_only image2d_t inTexture,
-                                                      write_only image2d_t outTexture) {
+kernel void ORVT_WIDE(kernel_orvitone_clut_normalize)(ORVT_IN_2D(inTexture), ORVT_OUT_2D(outTexture)) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     const int2 size = get_image_dim(outTexture);
     if (any(gid >= size))

@@ -36,11 +36,11 @@ FN void blend_over(const WideFloat* base, WideFloat* color, int mode, float opac
     }
 }
 
-kernel void ORVT_WIDE(kernel_color_head)(read_only image2d_t source, write_only image2d_t destination,
-                                         read_only image2d_t overscan_mask, float yellow, float magenta,
-                                         float cyan, float preserve_exposure, float shadows_tone,
-                                         float midtones_tone, float highlights_tone, float opacity,
-                                         int blending, int2 picture, int first) {
+kernel void ORVT_WIDE(kernel_color_head)(ORVT_IN_2D(source), ORVT_OUT_2D(destination),
+                                         ORVT_IN_2D(overscan_mask), float yellow, float magenta, float cyan,
+                                         float preserve_exposure, float shadows_tone, float midtones_tone,
+                                         float highlights_tone, float opacity, int blending, int2 picture,
+                                         int first) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     const int2 size = get_image_dim(destination);
     if (any(gid >= size))

@@ -1,7 +1,7 @@
 // Part of FilmCompression.cl, once for each width of wide.h.
 
 // Tames highlights as a negative tames strong exposure. The result is opaque.
-kernel void ORVT_WIDE(kernel_film_compression)(read_only image2d_t source, write_only image2d_t destination,
+kernel void ORVT_WIDE(kernel_film_compression)(ORVT_IN_2D(source), ORVT_OUT_2D(destination),
                                                float highlights_tone, float highlights_threshold,
                                                float white_point, float preserve_saturation) {
     const int2 gid = ORVT_WIDE(wide_texel)();

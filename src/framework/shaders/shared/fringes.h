@@ -3,7 +3,7 @@
 // Blurred in this encoding, highlights spread over what is dark.
 #define ORVT_HIGHLIGHTS_SLOPE 12.75f
 
-kernel void ORVT_WIDE(kernel_fringe_planes)(read_only image2d_t source, global float* planes, int2 size) {
+kernel void ORVT_WIDE(kernel_fringe_planes)(ORVT_IN_2D(source), global float* planes, int2 size) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     if (any(gid >= size))
         return;
@@ -101,7 +101,7 @@ kernel void ORVT_WIDE(kernel_fringe_picture)(global float* planes, int2 size, gl
 }
 
 // Gives fringes the colour around them.
-kernel void ORVT_WIDE(kernel_ca_reduction)(read_only image2d_t source, write_only image2d_t destination,
+kernel void ORVT_WIDE(kernel_ca_reduction)(ORVT_IN_2D(source), ORVT_OUT_2D(destination),
                                            const global float4* fringes, int2 fringes_size, int2 picture,
                                            int first) {
     const int2 gid = ORVT_WIDE(wide_texel)();

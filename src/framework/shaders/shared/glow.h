@@ -37,7 +37,7 @@ FN void bloom_glow(const WideFloat* in, const WideFloat* light, ORVT_BloomGlow g
 }
 
 // Lays the light of halation and bloom over the picture, or shows that alone. Either may be missing.
-kernel void ORVT_WIDE(kernel_glow)(read_only image2d_t source, write_only image2d_t destination,
+kernel void ORVT_WIDE(kernel_glow)(ORVT_IN_2D(source), ORVT_OUT_2D(destination),
                                    const global float4* halation, int2 halation_size,
                                    ORVT_HalationGlow halation_settings, const global float4* bloom,
                                    int2 bloom_size, ORVT_BloomGlow bloom_settings, uint mask_mode,

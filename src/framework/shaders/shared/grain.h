@@ -100,12 +100,10 @@ kernel void ORVT_WIDE(kernel_film_grain_generator)(global uint* grain, int strid
     *(global WideUint*)(grain + (size_t)gid.y * stride + gid.x) = word;
 }
 
-kernel void ORVT_WIDE(kernel_film_grain_resampler)(global float* picture, int2 size,
-                                                   write_only image2d_t outTexture,
-                                                   read_only image2d_t overscan_mask,
-                                                   const global uint* grain, int stride, int2 places,
-                                                   float2 step, int first, float color, float4 strength,
-                                                   int2 frame, int first_row) {
+kernel void ORVT_WIDE(kernel_film_grain_resampler)(global float* picture, int2 size, ORVT_OUT_2D(outTexture),
+                                                   ORVT_IN_2D(overscan_mask), const global uint* grain,
+                                                   int stride, int2 places, float2 step, int first,
+                                                   float color, float4 strength, int2 frame, int first_row) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     if (any(gid >= size))
         return;
@@ -137,7 +135,7 @@ kernel void ORVT_WIDE(kernel_film_grain_resampler)(global float* picture, int2 s
 }
 
 // The noise of a scan: each pixel has a timer of its own, made of its colour.
-kernel void ORVT_WIDE(kernel_scan_grain)(global float* picture, int2 size, write_only image2d_t outTexture,
+kernel void ORVT_WIDE(kernel_scan_grain)(global float* picture, int2 size, ORVT_OUT_2D(outTexture),
                                          float scale, float color, float _timer, float4 strength, int2 frame,
                                          int first_row) {
     const int2 gid = ORVT_WIDE(wide_texel)();

@@ -9,8 +9,8 @@ FN WideFloat decoded_light(WideFloat x, float slope) {
 }
 
 // Finds the lights, and a mask of what isn't bright: lights glow into the dark, not into other lights.
-kernel void ORVT_WIDE(kernel_halation_planes)(read_only image2d_t source, global float* planes, int2 size,
-                                              float low, float high, float smoothness, float2 slope) {
+kernel void ORVT_WIDE(kernel_halation_planes)(ORVT_IN_2D(source), global float* planes, int2 size, float low,
+                                              float high, float smoothness, float2 slope) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     if (any(gid >= size))
         return;

@@ -1,7 +1,7 @@
 // Part of planes.cl, once for each width of wide.h.
 
 // One plane for each component.
-kernel void ORVT_WIDE(kernel_texture_to_planes)(read_only image2d_t source, global float* planes, int2 size) {
+kernel void ORVT_WIDE(kernel_texture_to_planes)(ORVT_IN_2D(source), global float* planes, int2 size) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     if (any(gid >= size))
         return;

@@ -8,7 +8,7 @@
 #define ORVT_SAMPLE_BIAS 0.1f
 
 // The image begins at the row `first` of the picture in which p lies.
-FN float4 bilinear(read_only image2d_t image, float2 p, int first) {
+FN float4 bilinear(InImage2D image, float2 p, int first) {
     const int2 whole = floor_to_int(p);
     const int2 i = whole - (int2)(0, first);
     const float2 f = p - convert_float2(whole);
@@ -16,7 +16,7 @@ FN float4 bilinear(read_only image2d_t image, float2 p, int first) {
     const float4 bottom = mix(read_image(image, i + (int2)(0, 1)), read_image(image, i + (int2)(1, 1)), f.x);
     return mix(top, bottom, f.y);
 }
-FN float4 tex2D_bilinear(read_only image2d_t image, float x, float y) {
+FN float4 tex2D_bilinear(InImage2D image, float x, float y) {
     return bilinear(image, (float2)(x, y) - ORVT_SAMPLE_BIAS, 0);
 }
 
@@ -28,7 +28,7 @@ FN float4 cubic_weights(float a) {
            6.0f;
 }
 
-FN float4 tex2D_bicubic(read_only image2d_t image, float x, float y) {
+FN float4 tex2D_bicubic(InImage2D image, float x, float y) {
     const float2 p = (float2)(x, y) - ORVT_SAMPLE_BIAS;
     const int2 i = floor_to_int(p);
     const float4 wx = cubic_weights(p.x - convert_float(i.x));
@@ -44,7 +44,7 @@ FN float4 tex2D_bicubic(read_only image2d_t image, float x, float y) {
 }
 
 // The same spline over filtered reads, which soften it further.
-FN float4 tex2D_smooth_bicubic(read_only image2d_t image, float x, float y) {
+FN float4 tex2D_smooth_bicubic(InImage2D image, float x, float y) {
     const float2 p = (float2)(x, y) - ORVT_SAMPLE_BIAS;
     const int2 i = floor_to_int(p);
     const float4 wx = cubic_weights(p.x - convert_float(i.x));
@@ -58,7 +58,7 @@ FN float4 tex2D_smooth_bicubic(read_only image2d_t image, float x, float y) {
     return sum;
 }
 
-FN float4 tex2D_box_average(read_only image2d_t image, float x, float y) {
+FN float4 tex2D_box_average(InImage2D image, float x, float y) {
     const int2 i = floor_to_int((float2)(x, y) - ORVT_SAMPLE_BIAS);
     float4 sum = 0.0f;
     for (int row = -1; row <= 1; ++row)
@@ -84,14 +84,14 @@ FN float channel_bicubic(global const float* channel, int2 size, float x, float 
 }
 
 // The source position of a destination texel: the first and the last ones lie on each other.
-FN float2 source_position(read_only image2d_t source, int2 size, int2 gid) {
+FN float2 source_position(InImage2D source, int2 size, int2 gid) {
     return convert_float2(gid) / convert_float2(max(size - 1, 1)) * convert_float2(get_image_dim(source) - 1);
 }
 
 // The colour of a source for the texel of a destination of the given size: its own one when both have the
 // same size, else interpolated.
 #define ORVT_SAMPLED_COLOR(name, interpolate)                                                                \
-    FN float4 name(read_only image2d_t source, int2 size, int2 gid) {                                        \
+    FN float4 name(InImage2D source, int2 size, int2 gid) {                                                  \
         if (all(get_image_dim(source) == size))                                                              \
             return read_image(source, gid);                                                                  \
         const float2 p = source_position(source, size, gid);                                                 \

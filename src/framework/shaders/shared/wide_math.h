@@ -168,7 +168,7 @@ FN int2 ORVT_WIDE(wide_texel)(void) {
 }
 
 // The colours of an item's texels, component by component, for a destination of this size.
-FN void read_texels(read_only image2d_t image, int2 size, int2 gid, WideFloat* color) {
+FN void read_texels(InImage2D image, int2 size, int2 gid, WideFloat* color) {
     float* values = (float*)color;
     for (int i = 0; i < ORVT_LANE_COUNT; ++i) {
         const float4 texel = sampled_color(image, size, gid + (int2)(i, 0));
@@ -200,7 +200,7 @@ FN void read_texels(const global float4* picture, int2 picture_size, int2 size, 
             values[component * ORVT_LANE_COUNT + i] = texel[component];
     }
 }
-FN void write_texels(write_only image2d_t image, int2 size, int2 gid, const WideFloat* color) {
+FN void write_texels(OutImage2D image, int2 size, int2 gid, const WideFloat* color) {
     const float* values = (const float*)color;
     for (int i = 0; i < min(ORVT_LANE_COUNT, size.x - gid.x); ++i) {
         const float* value = values + i;

@@ -6,7 +6,6 @@
 #include <QFileInfo>
 #include <QProcess>
 #include <QSaveFile>
-#include <QScopeGuard>
 #include <QStorageInfo>
 #include <QUuid>
 #include <array>
@@ -98,22 +97,37 @@ void setFileReport(FileReport report) {
     fileReport = report;
 }
 
-std::string readFile(const std::string& path) {
+RegularFile::RegularFile(const std::string& path)
     // Whoever opens a pipe would wait for its writer. Only what is open can't become something else.
-    const int file = ::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
-    if (file < 0)
-        return {};
-    const auto close = qScopeGuard([&] { ::close(file); });
+    : m_descriptor(::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC)) {
     struct stat state {};
-    if (fstat(file, &state) != 0 || !S_ISREG(state.st_mode))
-        return {};
+    if (m_descriptor < 0 || fstat(m_descriptor, &state) != 0 || !S_ISREG(state.st_mode))
+        return;
+    m_isOpen = true;
+    m_size = static_cast<std::size_t>(state.st_size);
+}
+
+RegularFile::~RegularFile() {
+    if (m_descriptor >= 0)
+        ::close(m_descriptor);
+}
+
+std::string RegularFile::path() const {
+    return "/proc/self/fd/" + std::to_string(m_descriptor);
+}
+
+std::string RegularFile::read() const {
     std::string bytes;
-    const auto size = static_cast<std::size_t>(state.st_size);
-    bytes.resize_and_overwrite(size, [&](char* content, std::size_t) {
+    bytes.resize_and_overwrite(m_size, [&](char* content, std::size_t) {
         // Part of a file is none. The library may offer more room than was asked for.
-        return readAll(file, content, size) ? size : 0;
+        return readAll(m_descriptor, content, m_size) ? m_size : 0;
     });
     return bytes;
+}
+
+std::string readFile(const std::string& path) {
+    const RegularFile file(path);
+    return file.isOpen() ? file.read() : std::string();
 }
 
 bool replaceFile(const std::string& path, std::string_view bytes) {

@@ -8,8 +8,28 @@
 
 // Files, folders and time stamps. All paths are UTF-8; nothing here throws, problems go to the log.
 
-/// Every byte of a file; nothing when it can't be read to its end. Pipes and devices are no files: all
-/// content is read here, so that nothing waits for them.
+/// Opens a file for reading. Pipes and devices are no files: all content is read through this, so that
+/// nothing waits for them.
+class RegularFile {
+public:
+    explicit RegularFile(const std::string& path);
+    ~RegularFile();
+    RegularFile(const RegularFile&) = delete;
+    RegularFile& operator=(const RegularFile&) = delete;
+
+    bool isOpen() const { return m_isOpen; }
+    /// For libraries that open files themselves: it leads to this very file as long as this object lives.
+    std::string path() const;
+    /// Every byte, once; nothing when the file can't be read to its end.
+    std::string read() const;
+
+private:
+    const int m_descriptor;
+    bool m_isOpen = false;
+    std::size_t m_size = 0;
+};
+
+/// Every byte of a file; nothing when it can't be read to its end.
 std::string readFile(const std::string& path);
 
 /// Replaces a file's whole content once the new one is on the disk, or leaves the file as it was and returns

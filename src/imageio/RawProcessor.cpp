@@ -15,15 +15,15 @@ RawProcessor::RawProcessor(int threads)
 
 int RawProcessor::open(const std::string& path) {
     m_raw.recycle();
-    m_file = readFile(path);
-    return m_file.empty() ? LIBRAW_IO_ERROR : m_raw.open_buffer(m_file.data(), m_file.size());
+    // Read piece by piece: as a whole it would need as much memory as the picture.
+    const RegularFile file(path);
+    return file.isOpen() ? m_raw.open_file(file.path().c_str()) : LIBRAW_IO_ERROR;
 }
 
 int RawProcessor::unpack() {
     const int code = m_raw.unpack();
     // What follows needs only the sensor's values.
     m_raw.recycle_datastream();
-    m_file = {};
     if (code != 0 || m_raw.error_count() == 0)
         return code;
     // LibRaw goes on with damaged data and leaves the rest of the picture black.

@@ -56,7 +56,6 @@ public:
     static std::string getErrorString(int code);
 
 private:
-    std::string m_file; ///< until it is unpacked; LibRaw reads from it
     LibRaw m_raw;
     int m_threads;
 };

@@ -108,6 +108,7 @@ public:
 
     Subject<std::string> itemChanged;   ///< the stored data of this item
     Subject<std::string> ratingChanged; ///< of the file with this path
+    Subject<std::string> pictureLoaded; ///< of this item: what its file tells is known from now on
     Subject<int> statsChanged;
     Subject<int> rescanRequested; ///< 1 when only the presentation has changed
 

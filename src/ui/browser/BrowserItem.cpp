@@ -107,6 +107,7 @@ void BrowserItem::rate(int rating) {
 }
 
 void BrowserItem::onLoaded() {
+    browserFoldersModel().pictureLoaded.publish(key());
     const EditSettings* const edits = m_loaded->savedEdits();
     const auto [width, height] = m_loaded->fullSize();
     m_captions->setPicture(width > 0 ? QStringLiteral("%1x%2").arg(width).arg(height) : QString(),

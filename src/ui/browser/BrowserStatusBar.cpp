@@ -67,6 +67,10 @@ BrowserStatusBar::BrowserStatusBar(QWidget* parent)
     subscriptions += service.follow([](const UIState& ui) { return ui.browser.panels.statusBar; },
                                     [this](bool shown) { setVisible(shown); });
     subscriptions += service.stateSubject.subscribe([this](const UIState&) { m_timer.start(); });
+    subscriptions += browserFoldersModel().pictureLoaded.subscribe([this](const std::string& item) {
+        if (browserFoldersModel().isSelected(item))
+            m_timer.start();
+    });
 }
 
 void BrowserStatusBar::showText() {

@@ -80,7 +80,9 @@ TEST(BrowserStatusBar, TellsWhatIsListedAndSelected) {
     exif.exposureTime = "1/125";
     exif.fNumber = "f/2.8";
     thumbnailCache().put(odd, {{}, exif});
-    EXPECT_EQ(text(), "IMG%2.jpg (7 MB)  ISO200  1/125  f/2.8");
+    model.pictureLoaded.publish(odd);
+    QTest::qWait(30);
+    EXPECT_EQ(bar.findChild<QLabel*>()->text().toStdString(), "IMG%2.jpg (7 MB)  ISO200  1/125  f/2.8");
 
     writeSparse(folder + "/small.jpg", 700 << 10);
     listAnew(model);

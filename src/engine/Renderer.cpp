@@ -65,7 +65,7 @@ cv::Mat cutOut(const cv::Mat& picture, const Viewport& viewport) {
           viewport.deviceSize.width, "x", viewport.deviceSize.height);
     cv::Mat region = picture(rect);
     if (viewport.scale <= 1)
-        cv::resize(region, region, viewport.deviceSize, 0, 0, cv::INTER_LINEAR);
+        cv::resize(region, region, viewport.deviceSize, 0, 0, cv::INTER_AREA);
     return region;
 }
 

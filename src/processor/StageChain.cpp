@@ -8,7 +8,7 @@ namespace orvitone::processor {
 
 namespace {
 /// Smaller strips would stay in the cache, but starting a kernel on all cores takes longer than that saves.
-constexpr std::size_t cpuStripBytes = 128 << 20;
+constexpr std::size_t cpuStripBytes = 48 << 20;
 /// Of a picture that itself takes much memory.
 constexpr std::size_t largePictureStripBytes = 32 << 20;
 /// Other devices work best on much at once, but may have little memory.

@@ -169,6 +169,12 @@ FN int2 ORVT_WIDE(wide_texel)(void) {
 
 // The colours of an item's texels, component by component, for a destination of this size.
 FN void read_texels(InImage2D image, int2 size, int2 gid, WideFloat* color) {
+#ifdef ORVT_TEXELS_IN_MEMORY
+    if (all(get_image_dim(image) == size) && gid.x + ORVT_LANE_COUNT <= size.x && !image.half_floats) {
+        split_texels((const global float4*)image.address + (size_t)gid.y * size.x + gid.x, color);
+        return;
+    }
+#endif
     float* values = (float*)color;
     for (int i = 0; i < ORVT_LANE_COUNT; ++i) {
         const float4 texel = sampled_color(image, size, gid + (int2)(i, 0));
@@ -201,6 +207,12 @@ FN void read_texels(const global float4* picture, int2 picture_size, int2 size, 
     }
 }
 FN void write_texels(OutImage2D image, int2 size, int2 gid, const WideFloat* color) {
+#ifdef ORVT_TEXELS_IN_MEMORY
+    if (gid.x + ORVT_LANE_COUNT <= size.x && !image.half_floats) {
+        join_texels((global float4*)image.address + (size_t)gid.y * size.x + gid.x, color);
+        return;
+    }
+#endif
     const float* values = (const float*)color;
     for (int i = 0; i < min(ORVT_LANE_COUNT, size.x - gid.x); ++i) {
         const float* value = values + i;

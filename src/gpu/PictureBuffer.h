@@ -9,7 +9,6 @@ namespace orvitone {
 struct PictureBuffer {
     /// Room for a picture.
     static PictureBuffer make(CommandQueue queue, std::size_t width, std::size_t height);
-    static PictureBuffer copy(const TexturePointer& texture, bool wait_until_completed = false);
     void addTo(CommandEncoder& encoder) const;
 
     MemoryPointer memory;

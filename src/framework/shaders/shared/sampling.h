@@ -91,7 +91,7 @@ FN float2 source_position(InImage2D source, int2 size, int2 gid) {
 // The colour of a source for the texel of a destination of the given size: its own one when both have the
 // same size, else interpolated.
 #define ORVT_SAMPLED_COLOR(name, interpolate)                                                                \
-    FN float4 name(InImage2D source, int2 size, int2 gid) {                                                  \
+    __attribute__((always_inline)) FN float4 name(InImage2D source, int2 size, int2 gid) {                   \
         if (all(get_image_dim(source) == size))                                                              \
             return read_image(source, gid);                                                                  \
         const float2 p = source_position(source, size, gid);                                                 \

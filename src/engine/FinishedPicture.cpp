@@ -1,6 +1,5 @@
 #include "engine/FinishedPicture.h"
 
-#include "app/Platform.h"
 #include "app/SettingsStore.h"
 #include "engine/OrvitoneProcessor.h"
 #include "imageio/IccTransform.h"
@@ -41,18 +40,10 @@ void toWorkingProfile(cv::Mat& image, const std::string& profile) {
         throw std::runtime_error("ICC source-to-working transform produced an empty image");
 }
 
-/// Else the system would end the whole program, with all unsaved edits.
-void requireMemoryForFilm(const cv::Mat& image) {
-    constexpr std::uint64_t bytesPerPixel = 32; // about what the film look takes besides the picture
-    if (availableMemory() < image.total() * bytesPerPixel)
-        throw std::runtime_error("The picture is too large for the memory that is free");
-}
-
 FinishedPicture renderFilm(cv::Mat image, orvitone::State state, const Finish& finish) {
     state.enabled = true;
     // They mark what is clipped in the editor.
     state.output.clipping_colors.enabled = false;
-    requireMemoryForFilm(image);
     OrvitoneProcessor processor(image, finish.queue);
     image.release();
     if (!processor.hasQueue())

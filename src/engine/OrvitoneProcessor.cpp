@@ -2,6 +2,7 @@
 
 #include "app/AppRuntime.h"
 #include "app/Log.h"
+#include "app/Platform.h"
 #include "app/Stopwatch.h"
 #include "engine/Tiles.h"
 #include "film/FilmProfile.h"
@@ -137,6 +138,17 @@ OrvitoneProcessor::OrvitoneProcessor(const cv::Mat& image, CommandQueue queue)
                 m_tiled ? "tiled" : "");
 }
 
+bool OrvitoneProcessor::fitsMemory(const State& state) {
+    // Copies of the whole picture: a film gate works with two and a mask, the gate weave with two.
+    const double copies = state.overscan.enabled ? 2.5 : state.gate_weave.enabled ? 2 : 1;
+    const double needed = copies * static_cast<double>(descOf(m_image.size()).length());
+    const auto available = static_cast<double>(availableMemory());
+    if (needed > available)
+        fail(tooLarge, "Failed to film process:",
+             cv::format("%.0f MB are needed, %.0f MB are free", needed / 1e6, available / 1e6));
+    return needed <= available;
+}
+
 void OrvitoneProcessor::filmProcess(const State& state, int depth) {
     if (m_tiled)
         filmProcessTiled(state, depth);
@@ -157,6 +169,8 @@ void OrvitoneProcessor::process(const State& state, std::shared_ptr<const ViewPo
     Logger::log(LogLevel::DevDebug, category, (name + ":").c_str(), m_image.cols, "x", m_image.rows);
     const Stopwatch time(name, true);
     const State current = prepare(state);
+    if (!fitsMemory(current))
+        return;
     const std::string what = std::string("Failed to film process (") + pass + ")";
     try {
         m_output = runFilm(m_queue, current, m_image, std::move(viewport), depth);
@@ -181,6 +195,8 @@ void OrvitoneProcessor::filmProcessTiled(const State& state, int depth) {
     }
     const Stopwatch time("filmProcessTiled", true);
     const State current = prepare(state);
+    if (!fitsMemory(current))
+        return;
     const std::vector<Tile> tiles = makeTiles(m_image.size(), tileSize);
     cv::Mat output(m_image.size(), CV_32FC4);
     for (const Tile& tile : tiles) {

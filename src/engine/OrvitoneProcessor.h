@@ -47,6 +47,9 @@ public:
     const orvitone::Table2D& histogram() const { return m_histogram; }
 
 private:
+    /// Tells the user when the film look would take more memory than is free: the system would end the whole
+    /// program, with all unsaved edits.
+    bool fitsMemory(const orvitone::State& state);
     void fail(const char* text, const std::string& what, const std::string& reason);
     void filmProcessTiled(const orvitone::State& state, int depth);
     void process(const orvitone::State& state, std::shared_ptr<const orvitone::ViewPortHolder> viewport,

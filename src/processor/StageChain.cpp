@@ -150,20 +150,17 @@ void StageChain::runOverStrips(const PictureRows& picture, const Stages& stages,
         if (i + 1 < windows.size())
             next = read(windows[i + 1]);
         // The stages work in the target itself if they can.
-        const TexturePointer own =
-            target && !overlaps ? target->view(m_queue, window.top, rows) : TexturePointer();
-        if (!stages.empty()) {
-            const TexturePointer result = own             ? own
-                                          : isOverwritten ? strip
-                                                          : makeScratch(m_queue, picture.size()[0], rows);
-            if (isOverwritten)
-                strip = result;
-            for (const Stage* const stage : stages) {
-                runStage(*stage, strip, result, window.top);
-                strip = result;
-            }
+        TexturePointer result;
+        if (target && !overlaps && !stages.empty())
+            result = target->view(m_queue, window.top, rows);
+        const bool isInTarget = result != nullptr;
+        if (!result && !stages.empty())
+            result = makeScratch(m_queue, picture.size()[0], rows);
+        for (const Stage* const stage : stages) {
+            runStage(*stage, strip, result, window.top);
+            strip = result;
         }
-        if (!own || stages.empty())
+        if (!isInTarget)
             take(strip, window);
     }
 }

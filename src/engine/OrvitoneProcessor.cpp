@@ -12,6 +12,8 @@
 #include "processor/ProfileLookup.h"
 #include "states/Profiles.h"
 
+#include <QScopeGuard>
+
 using namespace orvitone;
 
 namespace {
@@ -65,6 +67,8 @@ std::string findProfileFault(CommandQueue queue, const State& state) {
 cv::Mat runFilm(CommandQueue queue, const State& state, const cv::Mat& image,
                 std::shared_ptr<const ViewPortHolder> viewport, int depth) {
     cv::Mat output(image.size(), CV_MAKETYPE(depth, depth == CV_32F ? 4 : 3));
+    // Also after a failure: kernels that were started still use the pixels of both pictures.
+    const auto finish = qScopeGuard([queue] { clFinish(queue); });
     const PictureRows result(queue, output);
     processor::Film(queue, state, PictureRows(queue, image), result, std::move(viewport)).process();
     if (clFinish(queue) != CL_SUCCESS)

@@ -1,4 +1,5 @@
 #include "app/AppRuntime.h"
+#include "app/GuiWait.h"
 #include "app/Paths.h"
 #include "app/Platform.h"
 #include "app/SettingsStore.h"
@@ -83,8 +84,10 @@ std::vector<std::string> filesToOpen() {
 void greet(MainWindow& window) {
     if (const QString problem = catalogProblem(); !problem.isEmpty())
         showErrorMessage(problem + u'\n' + QString::fromStdString(catalogDir()));
-    catalogInstance().whenDamaged(
-        [] { QMetaObject::invokeMethod(qApp, tellDamagedCatalog, Qt::QueuedConnection); });
+    catalogInstance().whenDamaged([] {
+        QMetaObject::invokeMethod(
+            qApp, [] { runAfterGuiWait(tellDamagedCatalog); }, Qt::QueuedConnection);
+    });
     for (const std::string& file : filesToOpen())
         window.queueFileOpen(file);
 }

@@ -1,6 +1,7 @@
 #include "app/AppRuntime.h"
 
 #include "app/CommandKeys.h"
+#include "app/GuiWait.h"
 #include "app/Host.h"
 #include "app/Log.h"
 #include "app/Paths.h"
@@ -94,7 +95,7 @@ void logProcessingErrorQuiet(const std::string& text) {
         qApp,
         [text] {
             if (UIStateService::instance().mainWindow())
-                host().showErrorMessage(text);
+                runAfterGuiWait([text] { host().showErrorMessage(text); });
             else
                 logQuietly(text);
         },

@@ -8,6 +8,7 @@
 #include <QSemaphore>
 #include <QThread>
 #include <QThreadPool>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -15,9 +16,10 @@ namespace {
 bool waiting = false;
 std::vector<std::function<void()>> postponed;
 
-/// Threads of its own, which stay: nobody shall wait for other work, or for a new thread.
+/// Threads of its own, which stay: nobody shall wait for other work, or for a new thread. When the process
+/// ends they have nothing to do, and nobody waits for them.
 QThreadPool& pool() {
-    static QThreadPool threads;
+    static auto& threads = *new QThreadPool;
     threads.setExpiryTimeout(-1);
     return threads;
 }
@@ -26,40 +28,40 @@ QThreadPool& pool() {
 void runPostponed() {
     if (!waiting)
         for (const auto& action : std::exchange(postponed, {}))
-            QMetaObject::invokeMethod(qApp, action, Qt::QueuedConnection);
+            QMetaObject::invokeMethod(
+                qApp, [action] { runAfterGuiWait(action); }, Qt::QueuedConnection);
 }
 } // namespace
 
 void keepGuiAlive(const std::function<void()>& work) {
     if (!qApp || QThread::currentThread() != qApp->thread())
         return work();
-    constexpr int moment = 50;
+    constexpr int moment = 50, workEnded = 1;
     QEventLoop loop;
-    QSemaphore ended;
-    pool().start([&] {
+    // Its release still touches it when the GUI thread has gone on.
+    const auto ended = std::make_shared<QSemaphore>();
+    pool().start([&work, &loop, ended] {
         work();
-        QMetaObject::invokeMethod(&loop, &QEventLoop::quit, Qt::QueuedConnection);
-        ended.release();
+        QMetaObject::invokeMethod(
+            &loop, [&loop] { loop.exit(workEnded); }, Qt::QueuedConnection);
+        ended->release();
     });
-    if (ended.tryAcquire(1, moment))
+    if (ended->tryAcquire(1, moment))
         return;
+    int reason = 0;
     {
         const QScopedValueRollback isWaiting(waiting, true);
-        loop.exec(QEventLoop::ExcludeUserInputEvents);
+        reason = loop.exec(QEventLoop::ExcludeUserInputEvents);
     }
     runPostponed();
-    if (ended.tryAcquire(1, moment))
-        return;
-    // The program ends. A window that no longer answers shall not be seen.
-    if (QWidget* const window = UIStateService::instance().mainWindow())
+    // Else the program ends. A window that no longer answers shall not be seen.
+    if (QWidget* const window = UIStateService::instance().mainWindow(); window && reason != workEnded)
         window->hide();
-    ended.acquire();
-}
-
-bool isGuiWaiting() {
-    return waiting;
+    ended->acquire();
 }
 
 void runAfterGuiWait(std::function<void()> action) {
+    if (!waiting)
+        return action();
     postponed.push_back(std::move(action));
 }

@@ -7,7 +7,6 @@
 /// input.
 void keepGuiAlive(const std::function<void()>& work);
 
-/// Whether the GUI thread waits for such work.
-bool isGuiWaiting();
-/// For what the user began before such a wait: it follows on the GUI thread, in order.
+/// Runs on the GUI thread what would open windows or change things: at once, or when it no longer waits for
+/// such work, in order.
 void runAfterGuiWait(std::function<void()> action);

@@ -61,13 +61,12 @@ void Command::bindAction(QAction* menuEntry, const CommandArgs& args) {
 }
 
 void Command::execute(const CommandArgs& args) {
-    QTimer::singleShot(0, this,
-                       [this, args, asker = QApplication::activeModalWidget()] { run(args, asker); });
+    QTimer::singleShot(0, this, [this, args, asker = QApplication::activeModalWidget()] {
+        runAfterGuiWait([this, args, asker] { run(args, asker); });
+    });
 }
 
 void Command::run(const CommandArgs& args, const QWidget* asker) {
-    if (isGuiWaiting())
-        return runAfterGuiWait([this, args, asker] { run(args, asker); });
     // The first click of a double click may have opened a question, which is to be answered first.
     const QWidget* const question = QApplication::activeModalWidget();
     if (question && question != asker)

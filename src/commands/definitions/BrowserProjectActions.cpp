@@ -66,7 +66,8 @@ std::vector<SelectionItem> clickedFile(const CommandArgs& args) {
 }
 
 bool removeFromSelected(const std::vector<std::string>& slots) {
-    const bool removed = catalog().removeFromProject(uiState().browser.projects.selectedId, slots);
+    const std::string selected = uiState().browser.projects.selectedId; // may change while the GUI waits
+    const bool removed = catalog().removeFromProject(selected, slots);
     showProjectsAnew();
     return removed;
 }

@@ -20,6 +20,7 @@ public:
         commands::addAllCommandsTo(CommandManager::instance());
         loadQss();
     }
+    ~TestProgram() { endSession(); }
 
 private:
     static std::unique_ptr<ProgramHost> makeHost(int& argc, char** argv) {

@@ -42,9 +42,13 @@ void prepareTests(int& argc, char** argv) {
 
 int runTests() {
     const int result = RUN_ALL_TESTS();
+    endSession();
+    return result;
+}
+
+void endSession() {
     QTimer::singleShot(0, qApp, &QCoreApplication::quit);
     QCoreApplication::exec();
-    return result;
 }
 
 void useFilmProfiles() {

@@ -12,8 +12,12 @@ const std::filesystem::path& testDataDir();
 /// What every test program does before it makes its application object.
 void prepareTests(int& argc, char** argv);
 
-/// Runs them, and lets the application object end as after a user's session.
+/// Runs them and ends the session.
 int runTests();
+
+/// As when the user closes the window: waits for all that still works in the background, which uses services
+/// that the end of main destroys.
+void endSession();
 
 /// Gives this program's user the films and print media that the helper program makes. Its target must depend
 /// on `film_profiles`.

@@ -16,7 +16,7 @@ constexpr std::size_t megabyte = 1 << 20;
 class SpareMemory {
 public:
     static constexpr std::size_t limit = 512 * megabyte;
-    static constexpr std::size_t idleLimit = 256 * megabyte;
+    static constexpr std::size_t idleLimit = 128 * megabyte;
 
     /// Never destroyed, since textures may outlive it.
     static SpareMemory& instance() {

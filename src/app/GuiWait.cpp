@@ -5,12 +5,14 @@
 #include <QCoreApplication>
 #include <QEventLoop>
 #include <QScopedValueRollback>
-#include <QSemaphore>
 #include <QThread>
 #include <QThreadPool>
 #include <memory>
+#include <semaphore>
 #include <utility>
 #include <vector>
+
+using namespace std::chrono_literals;
 
 namespace {
 bool waiting = false;
@@ -36,17 +38,17 @@ void runPostponed() {
 void keepGuiAlive(const std::function<void()>& work) {
     if (!qApp || QThread::currentThread() != qApp->thread())
         return work();
-    constexpr int moment = 50, workEnded = 1;
+    constexpr int workEnded = 1;
     QEventLoop loop;
     // Its release still touches it when the GUI thread has gone on.
-    const auto ended = std::make_shared<QSemaphore>();
+    const auto ended = std::make_shared<std::binary_semaphore>(0);
     pool().start([&work, &loop, ended] {
         work();
         QMetaObject::invokeMethod(
             &loop, [&loop] { loop.exit(workEnded); }, Qt::QueuedConnection);
         ended->release();
     });
-    if (ended->tryAcquire(1, moment))
+    if (ended->try_acquire_for(50ms))
         return;
     int reason = 0;
     {

@@ -144,20 +144,21 @@ std::string runChanges(const std::string& directory, int first, int count,
                        const std::function<void()>& prepare, std::optional<Kill> end = {}) {
     int ends[2];
     EXPECT_EQ(pipe(ends), 0);
-    const pid_t child = fork();
-    if (child == 0) {
+    pid_t child = 0;
+    // Other threads don't come along into a new process, and the GUI's would wait for them.
+    std::jthread([&] {
+        child = fork();
+        if (child != 0)
+            return;
         prepare();
-        // Other threads don't come along into a new process, and the GUI's would wait for them.
-        std::jthread([&] {
-            Work work(directory);
-            for (int number = first; number < first + count; ++number) {
-                const char report = work.change(number) ? '+' : '-';
-                if (write(ends[1], &report, 1) != 1)
-                    _exit(1);
-            }
-        }).join();
+        Work work(directory);
+        for (int number = first; number < first + count; ++number) {
+            const char report = work.change(number) ? '+' : '-';
+            if (write(ends[1], &report, 1) != 1)
+                _exit(1);
+        }
         _exit(0);
-    }
+    }).join();
     close(ends[1]);
     std::string reports;
     const auto readReport = [&] {

@@ -1,6 +1,7 @@
 #include "random_use/RandomUser.h"
 
 #include "app/CommandKeys.h"
+#include "app/GuiWait.h"
 #include "app/Hash.h"
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
@@ -85,7 +86,8 @@ void RandomUser::checkSavedEdits() {
 }
 
 void RandomUser::act() {
-    QTimer::singleShot(below(40), this, &RandomUser::act);
+    // Its clicks would reach a window that takes no input from people.
+    QTimer::singleShot(below(40), this, [this] { runAfterGuiWait([this] { act(); }); });
     QWidget* const window = UIStateService::instance().mainWindow();
     const int loop = QThread::currentThread()->loopLevel();
     // Dialogs and menus run loops of their own; events that are handled amid an action do not.

@@ -86,10 +86,7 @@ void encodeStrip(const cv::Mat& strip, int quality, bool sharpColors, int blocks
     jpeg.err = &report;
     uchar* bytes = nullptr;
     unsigned long size = 0;
-    const auto end = qScopeGuard([&] {
-        jpeg_destroy_compress(&jpeg);
-        std::free(bytes);
-    });
+    const auto end = qScopeGuard([&] { jpeg_destroy_compress(&jpeg); });
     const bool done = run(report, [&] {
         jpeg_create_compress(&jpeg);
         jpeg_mem_dest(&jpeg, &bytes, &size);
@@ -116,6 +113,8 @@ void encodeStrip(const cv::Mat& strip, int quality, bool sharpColors, int blocks
     });
     if (!done)
         throw std::runtime_error(report.reason.data());
+    // Only now: before, the library replaces its buffer without telling.
+    const auto release = qScopeGuard([&] { std::free(bytes); });
     file.assign(bytes, bytes + size);
 }
 

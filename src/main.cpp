@@ -52,8 +52,7 @@ QString catalogProblem() {
     switch (catalogInstance().condition()) {
     case Catalog::Condition::Renewed:
         return QObject::tr("The catalog was damaged. A new one begins, with the ratings, edits and projects "
-                           "that could still "
-                           "be read.\n\nThe damaged one is kept as \"catalog.db.bad\" in:");
+                           "that could still be read.\n\nThe damaged one is kept as \"catalog.db.bad\" in:");
     case Catalog::Condition::ReadOnly:
         return QObject::tr("The catalog can't be written. New ratings, edits and projects will not be saved."
                            "\n\nPlease check the free space and the permissions of:");

@@ -115,9 +115,10 @@ Memory allocate(MemoryKind kind, const void* data, bool reusable, const CreateMe
     if (reusable)
         if (Memory spare = SpareMemory::instance().take(kind))
             return spare;
-    cl_mem memory = isCpu ? createOnHost(kind, data, create) : nullptr;
-    if (!memory)
-        memory = create(data ? kind.flags | CL_MEM_COPY_HOST_PTR : kind.flags, const_cast<void*>(data));
+    // Kernels of CPU devices reach textures by their place in the host's memory.
+    const cl_mem memory =
+        isCpu ? createOnHost(kind, data, create)
+              : create(data ? kind.flags | CL_MEM_COPY_HOST_PTR : kind.flags, const_cast<void*>(data));
     return Memory(memory, {reusable ? kind : MemoryKind{}});
 }
 

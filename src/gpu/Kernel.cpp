@@ -55,12 +55,10 @@ Size::Size(const TexturePointer& texture)
 void CommandEncoder::addNext(const TexturePointer& texture) {
     const std::string target = "Unable to pass to kernel " + m_name;
     if (!texture)
-        throw std::runtime_error(target +
-                                 " the memory object at index: " + std::to_string(m_next - m_texels));
+        throw std::runtime_error(target + " the memory object at index: " + place());
     const cl_mem memory = texture->get_memory();
     if (clSetKernelArg(m_kernel, m_next, sizeof memory, &memory) != CL_SUCCESS)
-        throw std::runtime_error(target +
-                                 " the texture buffer at index: " + std::to_string(m_next - m_texels));
+        throw std::runtime_error(target + " the texture buffer at index: " + place());
     ++m_next;
     const TextureDesc& desc = texture->get_desc();
     if (!m_wantsTexels || desc.type != TextureDesc::Texture2D)
@@ -74,7 +72,7 @@ void CommandEncoder::addNext(const MemoryPointer& buffer) {
     const cl_mem memory = buffer ? buffer->get_memory() : nullptr;
     if (!memory || clSetKernelArg(m_kernel, m_next, sizeof memory, &memory) != CL_SUCCESS)
         throw std::runtime_error("Unable to pass to kernel " + m_name +
-                                 " the memory object at index: " + std::to_string(m_next - m_texels));
+                                 " the memory object at index: " + place());
     ++m_next;
 }
 
@@ -84,8 +82,7 @@ void CommandEncoder::addNext(std::nullptr_t) {
 
 void CommandEncoder::addBytes(const void* bytes, std::size_t length) {
     if (const cl_int status = clSetKernelArg(m_kernel, m_next, length, bytes); status != CL_SUCCESS)
-        throw std::runtime_error("Unable to pass to kernel " + m_name +
-                                 " bytes at index: " + std::to_string(m_next - m_texels) +
+        throw std::runtime_error("Unable to pass to kernel " + m_name + " bytes at index: " + place() +
                                  ", error code: " + std::to_string(status));
     ++m_next;
 }

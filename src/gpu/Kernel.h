@@ -60,6 +60,8 @@ private:
         }
     }
     void addBytes(const void* bytes, std::size_t length);
+    /// Of the next argument among those that were added by callers.
+    std::string place() const { return std::to_string(m_next - m_texels); }
 
     cl_kernel m_kernel;
     std::string m_name;

@@ -6,11 +6,7 @@ namespace orvitone {
 
 namespace {
 TextureDesc descOf(int width, int height) {
-    TextureDesc desc;
-    desc.width = static_cast<std::size_t>(width);
-    desc.height = static_cast<std::size_t>(height);
-    desc.mem_flags = DeviceOnly;
-    return desc;
+    return TextureDesc::scratch(static_cast<std::size_t>(width), static_cast<std::size_t>(height));
 }
 } // namespace
 

@@ -68,6 +68,14 @@ TextureDesc TextureDesc::rgba(std::size_t width, std::size_t height, std::size_t
     return desc;
 }
 
+TextureDesc TextureDesc::scratch(std::size_t width, std::size_t height) {
+    TextureDesc desc;
+    desc.width = width;
+    desc.height = height;
+    desc.mem_flags = DeviceOnly;
+    return desc;
+}
+
 std::size_t TextureDesc::length() const {
     return width * height * depth * channels * formats[pixel_format].bytes;
 }
@@ -91,14 +99,15 @@ TextureHolder::TextureHolder(CommandQueue queue, const TextureDesc& desc, const 
     if (shared_memory_enabled)
         flags |= CL_MEM_ALLOC_HOST_PTR;
 
-    cl_int status = CL_SUCCESS;
+    cl_int status = CL_MEM_OBJECT_ALLOCATION_FAILURE;
     const auto create = [&](cl_mem_flags all, void* host) {
         return clCreateImage(opencl::Context(queue).context, all, &format, &image, host, &status);
     };
     m_memory = opencl::allocate(
         {queue, flags, desc.length(), format.image_channel_data_type, {desc.width, desc.height, desc.depth}},
         is_device_buffer ? nullptr : memory, desc.mem_flags & DeviceOnly, create);
-    checkCreation(status);
+    if (!m_memory)
+        checkCreation(status);
     if (is_device_buffer)
         copyFrom(static_cast<cl_mem>(const_cast<void*>(memory)));
 }

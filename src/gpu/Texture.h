@@ -24,6 +24,9 @@ struct TextureDesc {
     static TextureDesc rgba(std::size_t width, std::size_t height, std::size_t depth = 1,
                             PixelFormat format = Float);
 
+    /// A picture that only kernels use.
+    static TextureDesc scratch(std::size_t width, std::size_t height);
+
     std::size_t length() const; ///< in bytes
 
     /// Whatever the labels.

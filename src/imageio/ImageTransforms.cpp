@@ -95,7 +95,9 @@ int quarterTurns(double angle) {
     return static_cast<int>(std::lround(std::remainder(angle, 360) / 90)) & 3;
 }
 
-CropSettings turnedClockwise(CropSettings settings) {
+CropSettings turnedClockwise(CropSettings settings, int turns) {
+    if (turns == 0)
+        return settings;
     const double turned = settings.rotation - 90;
     settings.rotation = std::abs(turned) > 180 ? std::remainder(turned, 360) : turned;
     std::swap(settings.proportion_x, settings.proportion_y);
@@ -106,7 +108,7 @@ CropSettings turnedClockwise(CropSettings settings) {
         x = 1 - std::exchange(y, x);
     if (!points.empty())
         std::ranges::rotate(points, points.end() - 1); // the bottom left one is the top left one now
-    return settings;
+    return turnedClockwise(settings, turns - 1);
 }
 
 cv::Mat applyPerspective(const cv::Mat& src, const PerspectiveParams& perspective, int interpolation) {

@@ -21,8 +21,8 @@ cv::Size rotatedSize(cv::Size size, double angle, bool expand);
 /// How many quarter turns the angle comes closest to: 0 to 3.
 int quarterTurns(double angle);
 
-/// The settings for the picture turned a quarter clockwise: it keeps its crop and perspective.
-CropSettings turnedClockwise(CropSettings settings);
+/// The settings for the picture after so many quarter turns clockwise: it keeps its crop and perspective.
+CropSettings turnedClockwise(CropSettings settings, int turns = 1);
 
 /// Stretches the quadrilateral between the four points to the full frame.
 cv::Mat applyPerspective(const cv::Mat& src, const PerspectiveParams& perspective, int interpolation);

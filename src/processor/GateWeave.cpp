@@ -15,9 +15,8 @@ void GateWeaveKernel::work() {
         width * (weave.translate_x + 0.5f) - (width * x - height * y) / 2 - 0.5f,
         height * (weave.translate_y + 0.5f) - (width * y + height * x) / 2 - 0.5f,
     };
-    TextureDesc desc = get_source()->get_desc();
-    desc.mem_flags = DeviceOnly;
-    const TexturePointer frame = TextureHolder::Make(get_command_queue(), desc);
+    const TexturePointer frame =
+        TextureHolder::Make(get_command_queue(), TextureDesc::scratch(size.width, size.height));
     PassKernel(get_command_queue(), get_source(), frame, get_wait_completed()).process();
     run(size, frame, get_destination(), start, math::float2{x, y});
 }

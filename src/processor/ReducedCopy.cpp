@@ -11,11 +11,7 @@ ReducedCopy::ReducedCopy(CommandQueue queue, Kind kind, std::array<int, 2> pictu
         return static_cast<std::size_t>(scale < 1 ? std::max(static_cast<float>(size) * scale, 1.0f)
                                                   : static_cast<float>(size));
     };
-    TextureDesc desc;
-    desc.width = reduce(picture[0]);
-    desc.height = reduce(picture[1]);
-    desc.mem_flags = DeviceOnly;
-    m_texture = TextureHolder::Make(queue, desc);
+    m_texture = TextureHolder::Make(queue, TextureDesc::scratch(reduce(picture[0]), reduce(picture[1])));
 }
 
 void ReducedCopy::add(const TexturePointer& strip, const StripPlace& place, std::array<int, 2> rows) const {

@@ -9,8 +9,6 @@ namespace orvitone::processor {
 namespace {
 /// Smaller strips would stay in the cache, but starting a kernel on all cores takes longer than that saves.
 constexpr std::size_t cpuStripBytes = 48 << 20;
-/// Of a picture that itself takes much memory.
-constexpr std::size_t largePictureStripBytes = 32 << 20;
 /// Other devices work best on much at once, but may have little memory.
 constexpr std::size_t deviceStripBytes = 512 << 20;
 /// What stages have made of a picture up to this size is kept for the next look at it; for a larger one they
@@ -26,11 +24,8 @@ std::size_t bytesOf(std::array<int, 2> picture) {
 }
 
 TexturePointer makeScratch(CommandQueue queue, int width, int height) {
-    TextureDesc desc;
-    desc.width = static_cast<std::size_t>(width);
-    desc.height = static_cast<std::size_t>(height);
-    desc.mem_flags = DeviceOnly;
-    return TextureHolder::Make(queue, desc);
+    return TextureHolder::Make(
+        queue, TextureDesc::scratch(static_cast<std::size_t>(width), static_cast<std::size_t>(height)));
 }
 } // namespace
 
@@ -100,9 +95,7 @@ void StageChain::process(const PictureRows& source, const PictureRows& destinati
 
 std::vector<StageChain::Window> StageChain::makeWindows(std::array<int, 2> picture, int margin) const {
     const auto [width, height] = picture;
-    const std::size_t bytes = !opencl::Context(m_queue).isCpu() ? deviceStripBytes
-                              : bytesOf(picture) <= keptBytes   ? cpuStripBytes
-                                                                : largePictureStripBytes;
+    const std::size_t bytes = opencl::Context(m_queue).isCpu() ? cpuStripBytes : deviceStripBytes;
     const int fitting = static_cast<int>(bytes / (static_cast<std::size_t>(width) * sizeof(math::float4)));
     const int count = divideUp(height, std::max({fitting, 4 * margin, 1}));
     const int rows = std::min(divideUp(height, count) + 2 * margin, height);

@@ -180,9 +180,8 @@ void CropEditor::turn(QPointF to) {
     };
     const double rotation = m_drag.start.rotation + angleOf(m_drag.place) - angleOf(to);
     // The frame lies as the picture does: past half a quarter turn it turns along.
-    m_settings = m_drag.start;
-    for (int turns = (quarterTurns(m_settings.rotation) - quarterTurns(rotation)) & 3; turns > 0; --turns)
-        m_settings = turnedClockwise(m_settings);
+    const int turns = (quarterTurns(m_drag.start.rotation) - quarterTurns(rotation)) & 3;
+    m_settings = turnedClockwise(m_drag.start, turns);
     fit();
     takeFrame();
     m_settings.rotation = rotation;
@@ -355,8 +354,7 @@ void CropEditor::contextMenuEvent(QContextMenuEvent* event) {
                                  }),
                       resetEntry(tr("Reset Rotation"),
                                  [](CropSettings& settings, cv::Size) {
-                                     for (int turns = quarterTurns(settings.rotation); turns > 0; --turns)
-                                         settings = turnedClockwise(settings);
+                                     settings = turnedClockwise(settings, quarterTurns(settings.rotation));
                                      settings.rotation = 0;
                                  }),
                       resetEntry(tr("Reset Perspective"),

@@ -63,8 +63,7 @@ DeferredImage_Rendered_Preset::DeferredImage_Rendered_Preset(const std::string& 
 }
 
 void DeferredImage_Rendered_Preset::requestRender() {
-    const bool isEmpty = !status().isEmpty();
-    if (isEmpty)
+    if (!status().isEmpty())
         setImage({}); // and no longer tells of an error
     waitForTurn();
 }

@@ -89,7 +89,7 @@ FN float2 source_position(InImage2D source, int2 size, int2 gid) {
 }
 
 // The colour of a source for the texel of a destination of the given size: its own one when both have the
-// same size, else interpolated.
+// same size, else interpolated. CPU devices combine only items that call nothing.
 #define ORVT_SAMPLED_COLOR(name, interpolate)                                                                \
     __attribute__((always_inline)) FN float4 name(InImage2D source, int2 size, int2 gid) {                   \
         if (all(get_image_dim(source) == size))                                                              \

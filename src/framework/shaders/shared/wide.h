@@ -2,12 +2,11 @@
 
 #include "shared/color_spaces.h"
 #include "shared/lib.h"
-#include "shared/picture.h"
 #include "shared/planes.h"
 
 // Kernels with heavy maths come in two versions of one text: for one texel an item, and for sixteen, which
-// CPU devices run many times faster, as their compiler can't combine items that read images. The text stands
-// in a header without "#pragma once", and its kernel file includes that with ORVT_LANES empty and 16.
+// CPU devices run many times faster: their compiler can't combine items that call maths functions. The text
+// stands in a header without "#pragma once", and its kernel file includes that with ORVT_LANES empty and 16.
 
 #define ORVT_JOIN_(a, b) a##b
 #define ORVT_JOIN(a, b) ORVT_JOIN_(a, b)

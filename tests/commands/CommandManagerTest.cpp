@@ -121,7 +121,10 @@ TEST_F(CommandManagerTest, ADoubleClickAsksOnce) {
                           QTimer::singleShot(50, &question, &QDialog::accept);
                           question.exec();
                       }},
-                 {.key = "b", .initiallyEnabled = true, .action = note("within the dialog")}});
+                 {.key = "b", .initiallyEnabled = true, .action = [] {
+                      ran.emplace_back("within the dialog");
+                      QApplication::activeModalWidget()->close();
+                  }}});
     manager.execute("a");
     manager.execute("a");
     QCoreApplication::processEvents();
@@ -129,7 +132,7 @@ TEST_F(CommandManagerTest, ADoubleClickAsksOnce) {
 
     QDialog dialog;
     QTimer::singleShot(0, &dialog, [&] { manager.execute("b"); });
-    QTimer::singleShot(50, &dialog, &QDialog::accept);
+    QTimer::singleShot(60'000, &dialog, &QDialog::accept);
     dialog.exec();
     EXPECT_THAT(ran, ElementsAre("asked", "within the dialog"));
 }

@@ -89,7 +89,7 @@ TEST_F(EngineTest, OnlyThePartOfTheImageThatFitsIsRendered) {
     const auto request = [&](cv::Rect rect, cv::Size device, float scale) {
         const cv::Rect_<float> part(0, 0, 0.5F, 0.5F);
         renderer().setViewport({photoSize, rect, part, device, scale});
-        waitUntilIdle();
+        awaitPictures();
         return renderer().viewportedRenderedDisplayImage().image;
     };
     EXPECT_EQ(request({1, 0, 180, 120}, {180, 120}, 1), shown);
@@ -103,7 +103,7 @@ TEST_F(EngineTest, ZoomsInAfterTheFilm) {
     pictures();
     for (const auto& [side, scale] : {std::pair{60, 3.0F}, {20, 9.0F}}) {
         renderer().setViewport({photoSize, {0, 0, side, side}, {0, 0, 0.3F, 0.5F}, {180, 180}, scale});
-        waitUntilIdle();
+        awaitPictures();
         EXPECT_EQ(renderer().viewportedRenderedDisplayImage().image.size(), QSize(180, 180));
     }
 }
@@ -116,7 +116,7 @@ TEST_F(EngineTest, AFilmGateFramesTheWholePictureAlsoWhenZoomedIn) {
     for (const bool gate : {true, false}) {
         manager.changeSettings(
             RENDER_STATE, [gate](EditSettings& edits) { edits.state.overscan.enabled = gate; }, true);
-        waitUntilIdle();
+        awaitPictures();
         EXPECT_EQ(renderer().viewportedRenderedDisplayImage().viewport.rect,
                   gate ? cv::Rect({}, photoSize) : cv::Rect(60, 40, 60, 40));
     }
@@ -225,7 +225,7 @@ TEST_F(EngineTest, TellsWhenAFileGivesNoPicture) {
         if (path.stem() != "missing")
             writeFile(path, "no picture");
         manager.initiateEdit({path});
-        waitUntilIdle();
+        awaitPictures();
         EXPECT_GT(std::exchange(told, 0), 0) << name;
         EXPECT_TRUE(renderer().croppedSource().empty());
         manager.finalizeEdit(false);

@@ -105,7 +105,7 @@ protected:
     Pictures picturesOfNewRenderer() {
         const EditContext& context = manager.currentContext();
         Renderer renderer(context.path, context.settings, [](RenderProduct) {});
-        renderer.storeViewport(this->renderer().viewport());
+        renderer.setViewport(this->renderer().viewport());
         while (!renderer.isIdle())
             std::this_thread::sleep_for(1ms);
         return picturesOf(renderer);
@@ -135,9 +135,9 @@ TEST_F(RandomEditsTest, AlwaysEndWithThePictureOfTheSettings) {
         if (step % 10 && step != steps)
             continue;
         UIStateService::instance().setEditorFlag(false, true); // its crop isn't shown before
-        waitUntilIdle();
+        awaitPictures();
         renderer().setViewport(renderer().viewport()); // as the canvas does once the view rests
-        waitUntilIdle();
+        awaitPictures();
         EXPECT_TRUE(picturesOf(renderer()) == picturesOfNewRenderer())
             << "seed " << seed << ", step " << step << ":" << m_done;
         m_done.clear();

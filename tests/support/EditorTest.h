@@ -4,6 +4,7 @@
 #include "app/StyleSheet.h"
 #include "catalog/Catalog.h"
 #include "commands/definitions/Commands.h"
+#include "support/AwaitPictures.h"
 #include "support/Pictures.h"
 #include "support/UIState.h"
 #include "support/UserActions.h"
@@ -81,11 +82,7 @@ protected:
     }
     void settle() {
         QTest::qWait(60); // a click on the filmstrip takes a moment
-        const auto isIdle = [&] { return manager.currentContext().renderer->isIdle(); };
-        do {
-            ASSERT_TRUE(QTest::qWaitFor(isIdle, 60'000));
-            QTest::qWait(5); // what has just arrived may cause more work
-        } while (!isIdle());
+        awaitPictures();
     }
     /// What the canvas shows when nothing more is to come.
     QImage painted() {

@@ -5,6 +5,7 @@
 #include "catalog/Catalog.h"
 #include "engine/EditManager.h"
 #include "states/Profiles.h"
+#include "support/AwaitPictures.h"
 #include "support/Pictures.h"
 #include "support/TestData.h"
 
@@ -67,16 +68,8 @@ protected:
         QImage viewport, fullframe;
         bool operator==(const Pictures&) const = default;
     };
-    void waitUntilIdle() {
-        do {
-            QCoreApplication::processEvents();
-            std::this_thread::sleep_for(1ms);
-            if (renderer().isIdle())
-                QCoreApplication::processEvents();
-        } while (!renderer().isIdle());
-    }
     Pictures pictures() {
-        waitUntilIdle();
+        awaitPictures();
         Pictures result = picturesOf(renderer());
         EXPECT_EQ(result.viewport.size(), result.fullframe.size());
         return result;

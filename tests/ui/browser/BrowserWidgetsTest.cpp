@@ -61,33 +61,32 @@ TEST(BrowserStatusBar, TellsWhatIsListedAndSelected) {
     writableUiState().browser = {};
     writableUiState().browser.directory.current = folder;
     BrowserStatusBar bar;
-    const auto text = [&] {
+    const auto expectText = [&](const std::string& expected) {
+        const auto text = [&] { return bar.findChild<QLabel*>()->text().toStdString(); };
         UIStateService::instance().publish();
-        QTest::qWait(30);
-        return bar.findChild<QLabel*>()->text().toStdString();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return text() == expected; }, 10'000)) << text();
     };
     listAnew(model);
-    EXPECT_EQ(text(), "No items");
+    expectText("No items");
 
     const std::string odd = folder + "/IMG%2.jpg";
     writeSparse(odd, 7'969'177);
     listAnew(model);
-    EXPECT_EQ(text(), "1 items total (7 MB)");
+    expectText("1 items total (7 MB)");
     model.setSelection({odd});
-    EXPECT_EQ(text(), "IMG%2.jpg (7 MB)");
+    expectText("IMG%2.jpg (7 MB)");
     ExifSummary exif;
     exif.iso = 200;
     exif.exposureTime = "1/125";
     exif.fNumber = "f/2.8";
     thumbnailCache().put(odd, {{}, exif});
     model.pictureLoaded.publish(odd);
-    QTest::qWait(30);
-    EXPECT_EQ(bar.findChild<QLabel*>()->text().toStdString(), "IMG%2.jpg (7 MB)  ISO200  1/125  f/2.8");
+    expectText("IMG%2.jpg (7 MB)  ISO200  1/125  f/2.8");
 
     writeSparse(folder + "/small.jpg", 700 << 10);
     listAnew(model);
     model.selectAll();
-    EXPECT_EQ(text(), "2 items (8 MB), 2 selected (8 MB)");
+    expectText("2 items (8 MB), 2 selected (8 MB)");
     model.clearSelection();
 
     CommandManager::instance().execute(ck::browser::view::HideStatusBar);

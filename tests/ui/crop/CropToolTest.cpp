@@ -64,7 +64,7 @@ protected:
 TEST_F(CropToolTest, AnOpenedImageGetsItsOwnProportionSilently) {
     manager.initiateEdit({makePhoto("crop original.png")});
     const int atStart = published;
-    waitUntilIdle();
+    awaitPictures();
     EXPECT_EQ(proportion(), std::pair(180.0F, 120.0F));
     EXPECT_EQ(shownRatio(), "Original");
     EXPECT_EQ(shownWidth(), "180");
@@ -79,13 +79,13 @@ TEST_F(CropToolTest, AnOpenedImageGetsItsOwnProportionSilently) {
     const std::vector files{manager.currentContext().path};
     manager.finalizeEdit(true);
     manager.initiateEdit(files);
-    waitUntilIdle();
+    awaitPictures();
     EXPECT_EQ(shownRatio(), "Original");
 }
 
 TEST_F(CropToolTest, StoresEveryRatioAndShowsItAgain) {
     manager.initiateEdit({makePhoto("crop ratios.png")});
-    waitUntilIdle();
+    awaitPictures();
     struct Case {
         const char* chosen;
         std::pair<float, float> stored;
@@ -126,7 +126,7 @@ TEST_F(CropToolTest, StoresEveryRatioAndShowsItAgain) {
 
 TEST_F(CropToolTest, AProportionIsTypedInOneGo) {
     manager.initiateEdit({makePhoto("crop keys.png")});
-    waitUntilIdle();
+    awaitPictures();
     fields[0]->setFocus();
     fields[0]->selectAll();
     QTest::keyClicks(fields[0], QStringLiteral("16"));
@@ -163,7 +163,7 @@ TEST_F(CropToolTest, AProportionIsTypedInOneGo) {
 
 TEST_F(CropToolTest, TurnsAndStraightens) {
     manager.initiateEdit({makePhoto("crop turns.png")});
-    waitUntilIdle();
+    awaitPictures();
     for (const double expected : {-90, -180, 90, 0}) {
         tool.header->rotateButton->click();
         EXPECT_EQ(crop().rotation, expected);
@@ -191,7 +191,7 @@ TEST_F(CropToolTest, TurnsAndStraightens) {
 TEST_F(CropToolTest, WhatTheOverlayMakesIsOneStepOfItsImage) {
     const std::vector files{makePhoto("crop a.png"), makePhoto("crop b.png")};
     manager.initiateEdit(files);
-    waitUntilIdle();
+    awaitPictures();
     const Pictures whole = pictures();
     tool.header->cropButton->click();
     ASSERT_TRUE(overlay());
@@ -213,7 +213,7 @@ TEST_F(CropToolTest, WhatTheOverlayMakesIsOneStepOfItsImage) {
     tool.header->cropButton->click();
     dragCorner(0.5, 0.75);
     manager.switchToContext(1);
-    waitUntilIdle();
+    awaitPictures();
     EXPECT_FALSE(overlay());
     EXPECT_EQ(crop().crop, CropParams());
     EXPECT_FALSE(manager.currentContext().modified);
@@ -291,7 +291,7 @@ TEST_F(CropToolTest, TheOverlayWaitsForTheFile) {
     manager.initiateEdit({makePhoto("crop early.png")});
     tool.header->cropButton->click();
     ASSERT_TRUE(overlay());
-    waitUntilIdle();
+    awaitPictures();
     EXPECT_TRUE(overlay()->hasImage());
     EXPECT_EQ(overlay()->cropSettings().proportion_x, 180);
 }

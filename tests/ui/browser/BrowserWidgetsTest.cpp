@@ -95,6 +95,7 @@ TEST(BrowserStatusBar, TellsWhatIsListedAndSelected) {
 }
 
 TEST(DirTreeView, FollowsTheUserAndTheDisk) {
+    BrowserFoldersModel& model = browserFoldersModel(); // proposes a folder when it is made
     const std::string base = testDataDir() / "tree";
     for (const char* name : {"b/deep/er", "a", "C", ".hidden"})
         fs::create_directories(base + "/" + name);
@@ -123,7 +124,7 @@ TEST(DirTreeView, FollowsTheUserAndTheDisk) {
     QTest::mouseClick(rowOf(tree, base + "/a"), Qt::LeftButton, {}, {200, 12});
     EXPECT_EQ(uiState().browser.directory.current, base + "/b/deep/er");
     writableUiState().browser.directory.hiddenFolders = true;
-    browserFoldersModel().requestRescan(true);
+    model.requestRescan(true);
     expectRows(tree, base, {".hidden", "b", "b/deep", "b/deep/er", "b/new", "C"});
 
     // What comes above the rows in view doesn't push them away.
@@ -131,7 +132,7 @@ TEST(DirTreeView, FollowsTheUserAndTheDisk) {
     const auto height = [&] { return rowOf(tree, base + "/b/deep/er")->mapTo(&tree, QPoint()).y(); };
     const int before = height();
     fs::create_directories(base + "/.above");
-    browserFoldersModel().requestRescan(false);
+    model.requestRescan(false);
     EXPECT_TRUE(QTest::qWaitFor([&] { return tree.findIndex(base + "/.above") >= 0; }, 60'000));
     EXPECT_EQ(height(), before);
 }

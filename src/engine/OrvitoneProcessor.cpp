@@ -26,7 +26,7 @@ constexpr char tooLarge[] = "A memory allocation error has occurred. It appears 
 std::atomic<int> probedMaxTexSize = 0;
 
 TextureDesc descOf(cv::Size size) {
-    return TextureDesc::scratch(static_cast<std::size_t>(size.width), static_cast<std::size_t>(size.height));
+    return TextureDesc::scratch(size.width, size.height);
 }
 
 math::float2 toFloats(cv::Size_<float> size) {

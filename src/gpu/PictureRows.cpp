@@ -4,12 +4,6 @@
 
 namespace orvitone {
 
-namespace {
-TextureDesc descOf(int width, int height) {
-    return TextureDesc::scratch(static_cast<std::size_t>(width), static_cast<std::size_t>(height));
-}
-} // namespace
-
 PictureRows::PictureRows(TexturePointer texture)
     : m_texture(std::move(texture)) {
     if (m_texture)
@@ -33,7 +27,8 @@ TexturePointer PictureRows::view(CommandQueue queue, int first, int count) const
                                    static_cast<std::size_t>(count));
     if (m_pixels.depth() != CV_32F || !m_pixels.isContinuous())
         return nullptr;
-    return TextureHolder::View(queue, descOf(m_size[0], count), const_cast<uchar*>(m_pixels.ptr(first)));
+    return TextureHolder::View(queue, TextureDesc::scratch(m_size[0], count),
+                               const_cast<uchar*>(m_pixels.ptr(first)));
 }
 
 TexturePointer PictureRows::read(CommandQueue queue, int first, int count) const {
@@ -42,7 +37,7 @@ TexturePointer PictureRows::read(CommandQueue queue, int first, int count) const
 }
 
 TexturePointer PictureRows::copy(CommandQueue queue, int first, int count) const {
-    const TexturePointer strip = TextureHolder::Make(queue, descOf(m_size[0], count));
+    const TexturePointer strip = TextureHolder::Make(queue, TextureDesc::scratch(m_size[0], count));
     const CommandEncoder::Size size(strip);
     if (m_texture)
         Function(queue, "kernel_copy_rows").run(size, m_texture, strip, first, 0, count);

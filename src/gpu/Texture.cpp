@@ -68,10 +68,10 @@ TextureDesc TextureDesc::rgba(std::size_t width, std::size_t height, std::size_t
     return desc;
 }
 
-TextureDesc TextureDesc::scratch(std::size_t width, std::size_t height) {
+TextureDesc TextureDesc::scratch(int width, int height) {
     TextureDesc desc;
-    desc.width = width;
-    desc.height = height;
+    desc.width = static_cast<std::size_t>(width);
+    desc.height = static_cast<std::size_t>(height);
     desc.mem_flags = DeviceOnly;
     return desc;
 }

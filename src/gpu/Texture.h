@@ -25,7 +25,7 @@ struct TextureDesc {
                             PixelFormat format = Float);
 
     /// A picture that only kernels use.
-    static TextureDesc scratch(std::size_t width, std::size_t height);
+    static TextureDesc scratch(int width, int height);
 
     std::size_t length() const; ///< in bytes
 

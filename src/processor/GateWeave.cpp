@@ -1,5 +1,7 @@
 #include "processor/GateWeave.h"
 
+#include "gpu/PictureRows.h"
+
 #include <cmath>
 
 namespace orvitone {
@@ -15,9 +17,8 @@ void GateWeaveKernel::work() {
         width * (weave.translate_x + 0.5f) - (width * x - height * y) / 2 - 0.5f,
         height * (weave.translate_y + 0.5f) - (width * y + height * x) / 2 - 0.5f,
     };
-    const TexturePointer frame =
-        TextureHolder::Make(get_command_queue(), TextureDesc::scratch(size.width, size.height));
-    PassKernel(get_command_queue(), get_source(), frame, get_wait_completed()).process();
+    const PictureRows source(get_source());
+    const TexturePointer frame = source.copy(get_command_queue(), 0, source.size()[1]);
     run(size, frame, get_destination(), start, math::float2{x, y});
 }
 

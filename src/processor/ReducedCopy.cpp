@@ -8,8 +8,8 @@ ReducedCopy::ReducedCopy(CommandQueue queue, Kind kind, std::array<int, 2> pictu
     : m_kind(kind)
     , m_picture(picture) {
     const auto reduce = [scale](int size) {
-        return static_cast<std::size_t>(scale < 1 ? std::max(static_cast<float>(size) * scale, 1.0f)
-                                                  : static_cast<float>(size));
+        return static_cast<int>(scale < 1 ? std::max(static_cast<float>(size) * scale, 1.0f)
+                                          : static_cast<float>(size));
     };
     m_texture = TextureHolder::Make(queue, TextureDesc::scratch(reduce(picture[0]), reduce(picture[1])));
 }

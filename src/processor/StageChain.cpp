@@ -22,11 +22,6 @@ constexpr int divideUp(int value, int divisor) {
 std::size_t bytesOf(std::array<int, 2> picture) {
     return static_cast<std::size_t>(picture[0]) * static_cast<std::size_t>(picture[1]) * sizeof(math::float4);
 }
-
-TexturePointer makeScratch(CommandQueue queue, int width, int height) {
-    return TextureHolder::Make(
-        queue, TextureDesc::scratch(static_cast<std::size_t>(width), static_cast<std::size_t>(height)));
-}
 } // namespace
 
 void StageChain::transform(bool build, Enabled enabled, const StreamSpace& space,
@@ -58,7 +53,14 @@ void StageChain::process(const PictureRows& source, const PictureRows& destinati
         waiting.clear();
     };
     // The source stays as it is until the end, since the last stages blend with it.
-    PictureRows whole = destination == source ? PictureRows() : destination.texture();
+    const bool overwritesSource = destination == source;
+    PictureRows whole = overwritesSource ? PictureRows() : destination.texture();
+    const auto finishInWhole = [&] {
+        if (!whole.texture())
+            whole = TextureHolder::Make(m_queue, TextureDesc::scratch(source.size()[0], source.size()[1]));
+        if (!waiting.empty() || !(picture == whole))
+            finishIn(whole);
+    };
 
     for (const Stage& stage : m_stages) {
         if (!stage.works)
@@ -67,12 +69,8 @@ void StageChain::process(const PictureRows& source, const PictureRows& destinati
             film->begin(source.size());
             const bool isKept =
                 film->sight() == Sight::Reduced && !waiting.empty() && bytesOf(source.size()) <= keptBytes;
-            if (film->sight() == Sight::Whole || isKept) {
-                if (!whole.texture())
-                    whole = makeScratch(m_queue, source.size()[0], source.size()[1]);
-                if (!waiting.empty() || !(picture == whole))
-                    finishIn(whole);
-            }
+            if (film->sight() == Sight::Whole || isKept)
+                finishInWhole();
             if (film->sight() == Sight::Whole) {
                 film->set_source(whole.texture());
                 film->set_destination(whole.texture());
@@ -89,6 +87,8 @@ void StageChain::process(const PictureRows& source, const PictureRows& destinati
         }
         waiting.push_back(&stage);
     }
+    if (overwritesSource && !waiting.empty())
+        finishInWhole();
     if (!waiting.empty() || !(picture == destination))
         finishIn(destination);
 }
@@ -148,7 +148,7 @@ void StageChain::runOverStrips(const PictureRows& picture, const Stages& stages,
             result = target->view(m_queue, window.top, rows);
         const bool isInTarget = result != nullptr;
         if (!result && !stages.empty())
-            result = makeScratch(m_queue, picture.size()[0], rows);
+            result = TextureHolder::Make(m_queue, TextureDesc::scratch(picture.size()[0], rows));
         for (const Stage* const stage : stages) {
             runStage(*stage, strip, result, window.top);
             strip = result;

@@ -56,6 +56,16 @@ TEST(Film, BlendsWithItsCurrentSource) {
     EXPECT_THAT(readPixels(destination)[5], isNear({1, 1, 1, 1}));
 }
 
+TEST(Film, BlendsWithWhatItOverwrites) {
+    State state = quietState();
+    state.expand.enabled = true;
+    state.expand.whites.value = 50;
+    state.output.opacity.value = 0;
+    const auto both = picture();
+    Film(testQueue(), state, both, both).process();
+    EXPECT_THAT(readChannel(both), areNear(readChannel(picture())));
+}
+
 TEST(Film, TakesPicturesOfOnePixelWidthOrHeight) {
     State state;
     state.input.ca_reduction.enabled = state.halation_options.enabled = state.bloom_options.enabled =

@@ -16,7 +16,7 @@ inline void awaitPictures() {
                           whole.sizes.empty() ? 0 : whole.sizes.front().cacheKey());
     };
     // What arrives may cause more work, which may end before all that has arrived was handled.
-    auto known = latest();
+    decltype(latest()) known;
     do {
         ASSERT_TRUE(QTest::qWaitFor([&] { return renderer().isIdle(); }, 60'000));
         known = latest();

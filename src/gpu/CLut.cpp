@@ -94,7 +94,7 @@ CLutSquareInput::operator CLut() const {
 
 Lut3D::Lut3D(TexturePointer cube)
     : texture(std::move(cube)) {
-    if (!opencl::Context(texture->get_command_queue()).isCpu() ||
+    if (!opencl::Context(texture->get_command_queue()).reachesTexels() ||
         texture->get_desc().pixel_format != TextureDesc::Float)
         return;
     entries = MemoryHolder::Make(texture->get_command_queue(), nullptr, texture->get_length());

@@ -110,15 +110,14 @@ void ReleaseMemory::operator()(cl_mem memory) const {
 }
 
 Memory allocate(MemoryKind kind, const void* data, bool reusable, const CreateMemory& create) {
-    const bool isCpu = Context(kind.queue).isCpu();
-    reusable = reusable && isCpu && !data;
+    const bool onHost = Context(kind.queue).reachesTexels();
+    reusable = reusable && onHost && !data;
     if (reusable)
         if (Memory spare = SpareMemory::instance().take(kind))
             return spare;
-    // Kernels of CPU devices reach textures by their place in the host's memory.
     const cl_mem memory =
-        isCpu ? createOnHost(kind, data, create)
-              : create(data ? kind.flags | CL_MEM_COPY_HOST_PTR : kind.flags, const_cast<void*>(data));
+        onHost ? createOnHost(kind, data, create)
+               : create(data ? kind.flags | CL_MEM_COPY_HOST_PTR : kind.flags, const_cast<void*>(data));
     return Memory(memory, {reusable ? kind : MemoryKind{}});
 }
 

@@ -110,7 +110,7 @@ Function::Function(CommandQueue queue, std::string kernel_name, bool wait_until_
     , m_name(std::move(kernel_name))
     , m_libraryPath(std::move(library_path))
     , m_kernel(opencl::findKernel(context(), m_name, m_libraryPath))
-    , m_wantsTexels(m_libraryPath.empty() && context().isCpu()) {}
+    , m_wantsTexels(m_libraryPath.empty() && context().reachesTexels()) {}
 
 std::size_t Function::get_block_max_size() const {
     std::size_t size = 1;

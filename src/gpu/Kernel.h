@@ -132,12 +132,13 @@ private:
 };
 
 /// A function that the library has in two versions: for one texel an item, and, with 16 after its name, for
-/// sixteen in a row, which CPU devices run faster.
+/// sixteen in a row, which CPU devices run faster on texels in memory.
 class WideFunction : public Function {
 public:
     WideFunction(CommandQueue queue, const std::string& kernel_name, bool wait_until_completed = false)
-        : Function(queue, kernel_name + (opencl::Context(queue).isCpu() ? "16" : ""), wait_until_completed)
-        , m_texels(context().isCpu() ? 16 : 1) {}
+        : Function(queue, kernel_name + (opencl::Context(queue).reachesTexels() ? "16" : ""),
+                   wait_until_completed)
+        , m_texels(context().reachesTexels() ? 16 : 1) {}
 
     /// The size is that of the destination.
     template <class... Arguments>

@@ -18,7 +18,7 @@ namespace {
 std::string buildOptions(const opencl::Context& context) {
     const std::string options =
         "-cl-std=CL2.0 -cl-kernel-arg-info -cl-unsafe-math-optimizations -cl-single-precision-constant";
-    return context.isCpu() ? options + " -DORVT_TEXELS_IN_MEMORY" : options;
+    return context.reachesTexels() ? options + " -DORVT_TEXELS_IN_MEMORY" : options;
 }
 
 struct ReleaseProgram {
@@ -42,9 +42,10 @@ std::string cacheFile(const opencl::Context& context, std::string_view source) {
 }
 
 /// Ends a cache file: some runtimes end the process when they get a damaged binary, or one of another
-/// version.
+/// version. Kernels built with other options take other arguments.
 std::string sealOf(const opencl::Context& context, std::string_view binary) {
-    std::string sealed(binary);
+    std::string sealed = buildOptions(context);
+    sealed += binary;
     for (const cl_device_info version : {CL_DRIVER_VERSION, CL_DEVICE_VERSION}) {
         char text[1024] = "";
         clGetDeviceInfo(context.device, version, sizeof text, text, nullptr);
@@ -177,14 +178,15 @@ cl_kernel opencl::findKernel(const Context& context, const std::string& name,
                              const std::string& libraryPath) {
     // Neither is ever released: a pool of queues lives as long as the program.
     static std::mutex lock;
-    static auto& programs = *new std::map<std::pair<cl_context, std::string>, Program>;
-    static auto& kernels = *new std::map<std::tuple<CommandQueue, std::string, std::string>, cl_kernel>;
+    static auto& programs = *new std::map<std::tuple<cl_context, bool, std::string>, Program>;
+    static auto& kernels = *new std::map<std::tuple<CommandQueue, bool, std::string, std::string>, cl_kernel>;
 
+    const bool reachesTexels = context.reachesTexels();
     const std::lock_guard guard(lock);
-    cl_kernel& kernel = kernels[{context.queue, libraryPath, name}];
+    cl_kernel& kernel = kernels[{context.queue, reachesTexels, libraryPath, name}];
     if (kernel)
         return kernel;
-    Program& program = programs[{context.context, libraryPath}];
+    Program& program = programs[{context.context, reachesTexels, libraryPath}];
     if (!program)
         program = buildProgram(context, libraryPath.empty() ? kernelLibraryText : named_source(libraryPath),
                                libraryPath, name);

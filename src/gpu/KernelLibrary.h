@@ -2,6 +2,7 @@
 
 #include "gpu/Device.h"
 
+#include <atomic>
 #include <string>
 #include <string_view>
 
@@ -13,10 +14,17 @@ namespace orvitone {
 extern const std::string_view kernelLibraryText;
 
 namespace opencl {
+/// Whether kernels of CPU devices reach texels in memory. Tests switch it off to go the way of graphics
+/// cards; what was made on a queue before doesn't suit it any more.
+inline std::atomic<bool> texels_in_memory = true;
+
 /// A command queue with its device and context. Queues belong to the pool that lent them.
 struct Context {
     explicit Context(CommandQueue onQueue);
     bool isCpu() const;
+    /// Whether textures lie in the host's memory, where kernels reach their texels. All that differs between
+    /// CPU devices and graphics cards for that reason asks this.
+    bool reachesTexels() const { return texels_in_memory && isCpu(); }
 
     CommandQueue queue;
     cl_device_id device = nullptr;

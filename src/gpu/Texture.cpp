@@ -139,7 +139,7 @@ TexturePointer TextureHolder::Make(CommandQueue queue, const TextureDesc& desc, 
 
 TexturePointer TextureHolder::View(CommandQueue queue, const TextureDesc& desc, void* texels) {
     const opencl::Context context(queue);
-    if (!texels || !context.isCpu())
+    if (!texels || !context.reachesTexels())
         return nullptr;
     const cl_image_format format = formatOf(desc);
     const cl_image_desc image = imageOf(desc);

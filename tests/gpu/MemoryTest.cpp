@@ -3,7 +3,7 @@
 using namespace orvitone;
 
 TEST(Memory, IsUsedAgainOnItsQueueOnly) {
-    if (!opencl::Context(testQueue()).isCpu())
+    if (!opencl::Context(testQueue()).reachesTexels())
         GTEST_SKIP() << "other devices manage their own memory";
     const LentQueue other(gpu_device_cache::instance().get_default_command_queue());
     constexpr std::size_t megabyte = 1 << 20;

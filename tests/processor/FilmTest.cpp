@@ -102,6 +102,44 @@ TEST(Film, HasNoSeamsBetweenItsStrips) {
     EXPECT_THAT(readChannel(inStrips), areNear(readChannel(atOnce), 1e-4f));
 }
 
+TEST(Film, LooksTheSameOnGraphicsCards) {
+    const auto looks = std::to_array<void (*)(State&)>({
+        [](State& s) {
+            s.input.enabled = s.input.ca_reduction.enabled = s.input.developer.enabled = true;
+            s.film_compression.enabled = s.halation_options.enabled = s.bloom_options.enabled = true;
+            s.halation_options.smoothness.value = 60;
+            s.overscan.enabled = s.vignette_options.enabled = true;
+            s.print_options.exposure = 0.5f;
+            s.print_options.color_head.enabled = true;
+            s.print_options.color_head.cyan.value = 30;
+        },
+        [](State& s) {
+            s.grain_options.resolution_type = 1;
+            s.vignette_options.enabled = s.film_damage.enabled = s.gate_weave.enabled = true;
+            s.gate_weave.build = true;
+            s.gate_weave.angle = 0.1f;
+            s.output.opacity.value = 70;
+        },
+    });
+    const auto render = [](const State& state) {
+        const auto source = makeTexture(83, 61, [](float x, float y) {
+            const float value = std::fmod(x * 7 + y * 13, 101.0f) / 101;
+            return Pixel{value, value * value, 1 - value, 1};
+        });
+        const auto destination = makeTexture(83, 61);
+        filmRandom().seed(1);
+        Film(testQueue(), state, source, destination).process();
+        return readChannel(destination);
+    };
+    for (const auto& edit : looks) {
+        State state;
+        edit(state);
+        const std::vector<float> onCpu = render(state);
+        const AsOnGraphicsCard card;
+        EXPECT_THAT(render(state), areNear(onCpu, 4.0f / 255));
+    }
+}
+
 TEST(Film, SparesThePerforationsOfTheGate) {
     State state = quietState();
     state.overscan.enabled = true;

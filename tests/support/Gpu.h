@@ -9,9 +9,16 @@
 
 inline orvitone::CommandQueue testQueue() {
     using orvitone::gpu_device_cache;
-    static const orvitone::LentQueue queue(gpu_device_cache::instance().get_default_command_queue());
-    return queue;
+    static const auto lend = [] { return gpu_device_cache::instance().get_default_command_queue(); };
+    static const orvitone::LentQueue queue(lend()), queueOfCard(lend());
+    return orvitone::opencl::texels_in_memory ? queue : queueOfCard;
 }
+
+/// While it lives, the device is taken for a graphics card, whose kernels don't reach texels in memory.
+struct AsOnGraphicsCard {
+    AsOnGraphicsCard() { orvitone::opencl::texels_in_memory = false; }
+    ~AsOnGraphicsCard() { orvitone::opencl::texels_in_memory = true; }
+};
 
 using Pixel = std::array<float, 4>;
 

@@ -48,7 +48,8 @@ Sight GrainKernel::sight() const {
 int GrainKernel::margin() const {
     if (!m_weights.empty())
         return static_cast<int>(m_weights.size() / 2);
-    return m_radius > 0 ? static_cast<int>(LineBlur(m_radius, LineBlur::Gaussian).taps.back().offset) + 1 : 0;
+    // Taps lie between two rows, and the blur looks a little further up.
+    return m_radius > 0 ? static_cast<int>(LineBlur(m_radius, LineBlur::Gaussian).taps.back().offset) + 2 : 0;
 }
 
 Planes GrainKernel::softened() {

@@ -92,14 +92,19 @@ TEST(Film, HasNoSeamsBetweenItsStrips) {
         return Pixel{value, value * value, 1 - value, 1};
     });
     const auto inStrips = makeTexture(1000, 8000), atOnce = makeTexture(1000, 8000);
-    filmRandom().seed(1);
-    Film(testQueue(), state, source, inStrips).process();
+    for (const std::int32_t film : {0, 1}) {
+        state.grain_options.resolution_type = film;
+        filmRandom().seed(1);
+        Film(testQueue(), state, source, inStrips).process();
 
-    filmRandom().seed(1);
-    HalationBloomMixer(testQueue(), state).process(source, atOnce);
-    VignetteKernel(testQueue(), state).process(atOnce, atOnce);
-    FilmGrainKernel(testQueue(), state).process(atOnce, atOnce);
-    EXPECT_THAT(readChannel(inStrips), areNear(readChannel(atOnce), 1e-4f));
+        filmRandom().seed(1);
+        HalationBloomMixer(testQueue(), state).process(source, atOnce);
+        VignetteKernel(testQueue(), state).process(atOnce, atOnce);
+        FilmGrainKernel(testQueue(), state).process(atOnce, atOnce);
+        EXPECT_TRUE(std::ranges::equal(readChannel(inStrips), readChannel(atOnce), [](float a, float b) {
+            return std::abs(a - b) < 1e-4f;
+        })) << film;
+    }
 }
 
 TEST(Film, LooksTheSameOnGraphicsCards) {
@@ -107,24 +112,31 @@ TEST(Film, LooksTheSameOnGraphicsCards) {
         [](State& s) {
             s.input.enabled = s.input.ca_reduction.enabled = s.input.developer.enabled = true;
             s.film_compression.enabled = s.halation_options.enabled = s.bloom_options.enabled = true;
-            s.halation_options.smoothness.value = 60;
-            s.overscan.enabled = s.vignette_options.enabled = true;
+            s.halation_options.smoothness.value = 100;
+            s.halation_options.basic_size = 61;
+            s.vignette_options.enabled = true;
+        },
+        [](State& s) {
+            s.overscan.enabled = true;
             s.print_options.exposure = 0.5f;
             s.print_options.color_head.enabled = true;
             s.print_options.color_head.cyan.value = 30;
+            s.grain_options.enabled = false; // the first choice of a gate takes random numbers from it
         },
         [](State& s) {
             s.grain_options.resolution_type = 1;
-            s.vignette_options.enabled = s.film_damage.enabled = s.gate_weave.enabled = true;
+            s.film_damage.enabled = s.gate_weave.enabled = true;
             s.gate_weave.build = true;
             s.gate_weave.angle = 0.1f;
             s.output.opacity.value = 70;
         },
     });
     const auto render = [](const State& state) {
+        // What lies beyond its bright border would change the light.
         const auto source = makeTexture(83, 61, [](float x, float y) {
-            const float value = std::fmod(x * 7 + y * 13, 101.0f) / 101;
-            return Pixel{value, value * value, 1 - value, 1};
+            const bool isInside = x > 1 && x < 81 && y > 1 && y < 59;
+            const float value = isInside ? std::fmod(x * 7 + y * 13, 101.0f) / 101 : 1;
+            return Pixel{value, value * value, isInside ? 1 - value : 1, 1};
         });
         const auto destination = makeTexture(83, 61);
         filmRandom().seed(1);

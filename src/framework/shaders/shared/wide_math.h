@@ -167,11 +167,14 @@ FN int2 ORVT_WIDE(wide_texel)(void) {
     return (int2)(get_global_id(0) * ORVT_LANE_COUNT, get_global_id(1));
 }
 
-// The colours of an item's texels, component by component, for a destination of this size.
+// The colours of an item's texels, component by component, for a destination of this size. Outside of it the
+// nearest ones.
 FN void read_texels(InImage2D image, int2 size, int2 gid, WideFloat* color) {
 #ifdef ORVT_TEXELS_IN_MEMORY
-    if (all(get_image_dim(image) == size) && gid.x + ORVT_LANE_COUNT <= size.x && !image.half_floats) {
-        split_texels((const global float4*)image.address + (size_t)gid.y * size.x + gid.x, color);
+    if (all(get_image_dim(image) == size) && gid.x >= 0 && gid.x + ORVT_LANE_COUNT <= size.x &&
+        !image.half_floats) {
+        const int row = clamp(gid.y, 0, size.y - 1);
+        split_texels((const global float4*)image.address + (size_t)row * size.x + gid.x, color);
         return;
     }
 #endif

@@ -64,14 +64,20 @@ void make_deresolution_weights(std::vector<float>& weights, float x);
 /// Takes away the zeros at both ends, which would only cost time.
 void trim_weights(std::vector<float>& weights);
 
-// How some effects map a setting with value, min and max.
+/// Where a setting with value, min and max lies on the way between these. Stored edits may hold equal ones.
+template <class Ranged>
+constexpr float share_of_range(const Ranged& setting) {
+    return setting.min == setting.max ? 0 : (setting.value - setting.min) / (setting.max - setting.min);
+}
+
+// How some effects map it.
 template <class Ranged>
 float normalised_plus_min(const Ranged& setting) {
-    return (setting.value - setting.min) / (setting.max - setting.min) + setting.min;
+    return share_of_range(setting) + setting.min;
 }
 template <class Ranged>
 float mirrored_half_range(const Ranged& setting) {
-    return (1 - (setting.value - setting.min) / (setting.max - setting.min)) * 0.5f + 0.5f;
+    return (1 - share_of_range(setting)) * 0.5f + 0.5f;
 }
 template <class Ranged>
 float grain_response(const Ranged& setting) {

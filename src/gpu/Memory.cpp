@@ -18,7 +18,8 @@ MemoryPointer MemoryHolder::Make(CommandQueue queue, const void* data, std::size
     if (length)
         memory = opencl::allocate({queue, access, length}, data, flags & DeviceOnly, create);
     if (!memory)
-        throw std::runtime_error("Device memory could not be allocated with size: " + std::to_string(length));
+        throw texture::memory_exception("Device memory could not be allocated with size: " +
+                                        std::to_string(length));
     return MemoryPointer(new MemoryHolder(queue, std::move(memory), length));
 }
 
@@ -26,7 +27,8 @@ MemoryPointer MemoryHolder::Share(CommandQueue queue, void* data, std::size_t le
     opencl::Memory memory(clCreateBuffer(opencl::Context(queue).context,
                                          CL_MEM_READ_WRITE | CL_MEM_USE_HOST_PTR, length, data, nullptr));
     if (!memory)
-        throw std::runtime_error("The device can't use host memory of size: " + std::to_string(length));
+        throw texture::memory_exception("The device can't use host memory of size: " +
+                                        std::to_string(length));
     return MemoryPointer(new MemoryHolder(queue, std::move(memory), length));
 }
 

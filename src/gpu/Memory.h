@@ -5,6 +5,7 @@
 #include "gpu/KernelLibrary.h"
 
 #include <atomic>
+#include <stdexcept>
 
 namespace orvitone {
 
@@ -15,6 +16,13 @@ enum MemoryFlags { ReadWrite = 1, WriteOnly = 2, ReadOnly = 4, DeviceOnly = 8 };
 /// Whether buffers and textures lie in memory that the host reaches too: the user's choice, read whenever one
 /// is made.
 inline std::atomic<bool> shared_memory_enabled = false;
+
+namespace texture {
+/// The one exception with which making a texture fails, and a buffer for which the device has no room.
+struct memory_exception : std::runtime_error {
+    using runtime_error::runtime_error;
+};
+} // namespace texture
 
 /// A buffer on the device.
 class MemoryHolder {

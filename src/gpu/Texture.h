@@ -33,19 +33,6 @@ struct TextureDesc {
     bool operator==(const TextureDesc& other) const;
 };
 
-namespace texture {
-/// The one exception with which making a texture fails.
-class memory_exception : public std::exception {
-public:
-    explicit memory_exception(std::string message)
-        : m_message(std::move(message)) {}
-    const char* what() const noexcept override { return m_message.c_str(); }
-
-private:
-    std::string m_message;
-};
-} // namespace texture
-
 enum FlipMode { FlipNone = 0, FlipHorizontal = 1, FlipVertical = 2, FlipBoth = 3 };
 enum Rotate90Mode { RotateNone = 0, RotateCounterClockwise = 1, RotateClockwise = 2 };
 

@@ -22,8 +22,7 @@ struct Framing {
             std::swap(offset.x, offset.y);
         const auto [x, y] = gate.frame_centre();
         // The larger the gate, the less of the film beside the window is in view.
-        const states::RangedValue& scale = overscan.scale;
-        const float inView = (scale.max - scale.value) / (scale.max - scale.min);
+        const float inView = 1 - share_of_range(overscan.scale);
         windowOffset = {inView * (overscan.flip ? 0.5f - x : x - 0.5f), y - 0.5f};
     }
 

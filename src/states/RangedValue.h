@@ -1,5 +1,7 @@
 #pragma once
 
+#include "gpu/Math.h"
+
 namespace orvitone::states {
 
 /// A setting as the user sees it, and the range into which the kernels map it.
@@ -12,8 +14,8 @@ struct RangedValue {
 
     /// The value in the output range, not clamped; reversed, `max` maps to `lo`.
     constexpr float mapped(bool reversed = false) const {
-        const float distance = reversed ? max - value : value - min;
-        return lo + (hi - lo) * (distance / (max - min));
+        const float share = share_of_range(*this);
+        return lo + (hi - lo) * (reversed ? 1 - share : share);
     }
 
     bool operator==(const RangedValue&) const = default;

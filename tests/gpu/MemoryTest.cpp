@@ -22,6 +22,10 @@ TEST(Memory, IsUsedAgainOnItsQueueOnly) {
     EXPECT_NE(memoryOf(testQueue(), 8 * megabyte, DeviceOnly), first) << "it is taken";
 }
 
+TEST(Memory, FailsAsTexturesDo) {
+    EXPECT_THROW(MemoryHolder::Make(testQueue(), nullptr, std::size_t{1} << 50), texture::memory_exception);
+}
+
 TEST(Memory, HoldsLargeContents) {
     std::vector<int> values(3 << 20), copy;
     for (std::size_t i = 0; i < values.size(); ++i)

@@ -130,6 +130,9 @@ TEST(Overscan, LeavesThePictureWithoutAGate) {
 }
 
 TEST(Overscan, TakesPicturesOfAnySizeAndEditsOfAnyValue) {
+    const Scan withoutRange = scan([](State& state) { state.overscan.scale.max = state.overscan.scale.min; });
+    EXPECT_FLOAT_EQ(withoutRange.luma(0.45f, 0.5f), 1);
+
     State state;
     state.overscan.scale.value = state.overscan.gate_defocus.value = 100;
     for (const auto& [w, h] : {std::pair{1, 1}, {1, 50}, {50, 1}}) {

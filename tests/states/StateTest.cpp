@@ -10,6 +10,8 @@ TEST(RangedValue, MapsIntoItsOutputRange) {
     EXPECT_FLOAT_EQ(temperature.mapped(true), -0.2F);
     constexpr RangedValue beyond{150, 0, 100, 1, 3};
     EXPECT_FLOAT_EQ(beyond.mapped(), 4);
+    constexpr RangedValue withoutRange{5, 5, 5, 1, 3};
+    EXPECT_EQ(withoutRange.mapped(), 1);
     const Grain grain;
     EXPECT_FLOAT_EQ(grain.resolution_factor.mapped(), 0.1F + 15.9F * 0.25F);
 }

@@ -17,6 +17,7 @@
 #include <ctime>
 #include <fcntl.h>
 #include <filesystem>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -123,6 +124,17 @@ std::string RegularFile::read() const {
         return readAll(m_descriptor, content, m_size) ? m_size : 0;
     });
     return bytes;
+}
+
+FolderLock::FolderLock(const std::string& folder)
+    : m_descriptor(::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+    while (m_descriptor >= 0 && flock(m_descriptor, LOCK_EX) != 0 && errno == EINTR) {
+    }
+}
+
+FolderLock::~FolderLock() {
+    if (m_descriptor >= 0)
+        ::close(m_descriptor);
 }
 
 std::string readFile(const std::string& path) {

@@ -29,6 +29,19 @@ private:
     std::size_t m_size = 0;
 };
 
+/// Only one holder has it at a time, in all processes; the others wait. It ends with its holder, however that
+/// ends. Where the file system knows no locks, nobody waits.
+class FolderLock {
+public:
+    explicit FolderLock(const std::string& folder);
+    ~FolderLock();
+    FolderLock(const FolderLock&) = delete;
+    FolderLock& operator=(const FolderLock&) = delete;
+
+private:
+    const int m_descriptor;
+};
+
 /// Every byte of a file; nothing when it can't be read to its end.
 std::string readFile(const std::string& path);
 

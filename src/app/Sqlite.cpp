@@ -1,7 +1,11 @@
 #include "app/Sqlite.h"
 
 #include <QUrl>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
 namespace {
 SqliteError::Kind kindOf(int result) {
@@ -34,8 +38,6 @@ int openFlags(SqliteDatabase::Access access) {
     switch (access) {
     case SqliteDatabase::Access::ReadWrite:
         return SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
-    case SqliteDatabase::Access::Alone:
-        return SQLITE_OPEN_READWRITE;
     case SqliteDatabase::Access::Unchanging:
         return SQLITE_OPEN_READONLY | SQLITE_OPEN_URI;
     default:
@@ -59,12 +61,7 @@ SqliteDatabase::SqliteDatabase(const std::string& path, Access access) {
     m_handle.reset(opened);
     if (result != SQLITE_OK)
         throw SqliteError(opened ? sqlite3_errmsg(opened) : sqlite3_errstr(result), kindOf(result));
-    sqlite3_busy_timeout(opened, access == Access::Alone ? 0 : 5000);
-    if (access == Access::Alone) {
-        // Nothing is written to the file when it is closed, either.
-        sqlite3_db_config(opened, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-        exec("PRAGMA locking_mode = EXCLUSIVE");
-    }
+    sqlite3_busy_timeout(opened, 5000);
 }
 
 void SqliteDatabase::exec(const std::string& sql) {
@@ -80,8 +77,37 @@ int SqliteDatabase::changedRows() const {
     return sqlite3_changes(handle());
 }
 
+std::string SqliteDatabase::bytes() const {
+    sqlite3_int64 size = 0;
+    const std::unique_ptr<unsigned char, decltype(&sqlite3_free)> bytes(
+        sqlite3_serialize(handle(), "main", &size, 0), sqlite3_free);
+    if (!bytes)
+        throw std::bad_alloc();
+    return {reinterpret_cast<const char*>(bytes.get()), static_cast<std::size_t>(size)};
+}
+
 void SqliteDatabase::Close::operator()(sqlite3* handle) const {
     sqlite3_close(handle);
+}
+
+SqliteFileLock::SqliteFileLock(const std::string& path)
+    : m_descriptor(open(path.c_str(), O_RDWR | O_CLOEXEC)) {
+    // Where SQLite's own locks lie, whoever has the file open keeps a part of them.
+    struct flock all {};
+    all.l_type = F_WRLCK;
+    all.l_whence = SEEK_SET;
+    all.l_start = 0x40000000;
+    all.l_len = 512;
+    if (m_descriptor >= 0 && fcntl(m_descriptor, F_OFD_SETLK, &all) == 0)
+        return;
+    const std::string reason = std::strerror(errno);
+    if (m_descriptor >= 0)
+        close(m_descriptor);
+    throw SqliteError("The file can't be locked: " + reason, SqliteError::Kind::Other);
+}
+
+SqliteFileLock::~SqliteFileLock() {
+    close(m_descriptor);
 }
 
 SqliteStatement::Handle SqliteStatement::prepare(const SqliteDatabase& database, std::string_view sql) {
@@ -99,11 +125,10 @@ bool SqliteStatement::step() {
     return result == SQLITE_ROW;
 }
 
-void SqliteStatement::restartWithRow(const SqliteStatement& row) {
+void SqliteStatement::restartWithRow(const SqliteRow& row) {
     reset();
-    for (int column = 0; column < sqlite3_bind_parameter_count(m_handle.get()); ++column)
-        check(
-            sqlite3_bind_value(m_handle.get(), column + 1, sqlite3_column_value(row.m_handle.get(), column)));
+    for (int index = 0; const auto& value : row)
+        std::visit([&](const auto& content) { bind(++index, content); }, value);
 }
 
 std::int64_t SqliteStatement::integer(int column) const {
@@ -128,6 +153,10 @@ void SqliteStatement::reset() {
 
 void SqliteStatement::bindInteger(int index, std::int64_t value) {
     check(sqlite3_bind_int64(m_handle.get(), index, value));
+}
+
+void SqliteStatement::bind(int index, std::monostate) {
+    check(sqlite3_bind_null(m_handle.get(), index));
 }
 
 void SqliteStatement::bind(int index, std::string_view text) {

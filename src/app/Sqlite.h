@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <variant>
 #include <vector>
 
 struct sqlite3;
@@ -23,15 +24,13 @@ public:
     const Kind kind;
 };
 
-/// One connection, which waits up to five seconds for others to release the file, unless it wants to be
-/// alone.
+/// One connection, which waits up to five seconds for others to release the file.
 class SqliteDatabase {
 public:
-    enum class Access { ReadOnly, ReadWrite, Unchanging, Alone };
+    enum class Access { ReadOnly, ReadWrite, Unchanging };
 
     /// With `ReadWrite` a missing file is created; where it can't be written, it opens for reading.
     /// `Unchanging` reads where SQLite can't make the files it needs beside it: nobody may write meanwhile.
-    /// `Alone` reads only while nobody else has the file open, and keeps others out.
     SqliteDatabase(const std::string& path, Access access);
 
     /// Runs statements that return no rows.
@@ -40,6 +39,8 @@ public:
     bool isReadOnly() const;
     /// How many rows the last statement inserted, updated or deleted.
     int changedRows() const;
+    /// The file that it is, or would be if it weren't in memory.
+    std::string bytes() const;
 
     sqlite3* handle() const { return m_handle.get(); }
 
@@ -49,6 +50,22 @@ private:
     };
     std::unique_ptr<sqlite3, Close> m_handle;
 };
+
+/// Keeps all connections away from a database file, also those of other processes, whether or not the file is
+/// damaged. Throws when one has it open.
+class SqliteFileLock {
+public:
+    explicit SqliteFileLock(const std::string& path);
+    ~SqliteFileLock();
+    SqliteFileLock(const SqliteFileLock&) = delete;
+    SqliteFileLock& operator=(const SqliteFileLock&) = delete;
+
+private:
+    const int m_descriptor;
+};
+
+/// Each value is null, an integer or a text.
+using SqliteRow = std::vector<std::variant<std::monostate, std::int64_t, std::string>>;
 
 /// The text of a statement doesn't fit the database.
 class SqlitePrepareError : public SqliteError {
@@ -70,8 +87,7 @@ public:
         reset();
         bindAll(values...);
     }
-    /// The same with the columns of another statement's row, as many as it takes.
-    void restartWithRow(const SqliteStatement& row);
+    void restartWithRow(const SqliteRow& row);
 
     /// Moves to the next row; false when there is none left.
     bool step();
@@ -96,6 +112,7 @@ private:
     void bind(int index, std::integral auto value) { bindInteger(index, static_cast<std::int64_t>(value)); }
     void bind(int index, std::string_view text);
     void bind(int index, const std::vector<std::uint8_t>& blob);
+    void bind(int index, std::monostate);
     void bindInteger(int index, std::int64_t value);
     void check(int result) const;
 

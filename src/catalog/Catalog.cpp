@@ -162,11 +162,14 @@ Catalog::Catalog(const std::string& directory)
 }
 
 std::unique_ptr<SqliteDatabase> Catalog::openDatabase() {
+    // Nobody opens a file that is just being replaced.
+    const FolderLock lock(parentDirOf(m_databasePath));
     if (fileExists(m_damageMark))
         try {
             renew();
         } catch (const std::exception& error) {
             log(LogLevel::Error, "The damaged catalog stays in use:", error.what());
+            noteDamage();
         }
     try {
         auto database = std::make_unique<SqliteDatabase>(openCatalogDatabase(m_databasePath));

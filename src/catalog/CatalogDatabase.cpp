@@ -116,7 +116,11 @@ int schemaVersion(const SqliteDatabase& database) {
     if (!SqliteStatement(database, "SELECT 1 FROM sqlite_master WHERE name = 'meta'").step())
         return 0;
     SqliteStatement version(database, "SELECT value FROM meta WHERE key = 'schema_version'");
-    return version.step() ? std::stoi(version.text(0)) : 0;
+    try {
+        return version.step() ? std::stoi(version.text(0)) : 0;
+    } catch (const std::logic_error&) {
+        throw SqliteError("The schema's version is no number", SqliteError::Kind::Damaged);
+    }
 }
 
 /// A database whose tables were made only in part would never be completed: all or nothing.

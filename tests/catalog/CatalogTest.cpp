@@ -252,7 +252,7 @@ TEST_F(CatalogTest, KeepsADamagedDatabaseAndBeginsANewOne) {
         Catalog renewed(directory + "/damaged");
         EXPECT_EQ(renewed.condition(), Catalog::Condition::Renewed);
         EXPECT_TRUE(readFile(path + ".bad") == bytes);
-        EXPECT_FALSE(renewed.findEntryByPath("/a"));
+        EXPECT_TRUE(renewed.findEntryByPath("/a"));
         EXPECT_NE(renewed.addEntry("/b"), "");
         EXPECT_EQ(Catalog(directory + "/damaged").condition(), Catalog::Condition::Fine);
     }
@@ -301,9 +301,7 @@ TEST_F(CatalogTest, RenewsADatabaseThatIsDamagedInTheMiddle) {
     Catalog renewed(folder);
     EXPECT_EQ(renewed.condition(), Catalog::Condition::Renewed);
     EXPECT_TRUE(fs::exists(path + ".bad"));
-    const auto kept = std::ranges::count(renewed.ratings(files), 3);
-    EXPECT_GT(kept, count - 50);
-    EXPECT_LT(kept, count);
+    EXPECT_EQ(std::ranges::count(renewed.ratings(files), 3), count);
     const std::string last = renewed.findEntryByPath(files.back())->entry_id;
     EXPECT_EQ(rotation(renewed.loadEditState(last)), 1);
     ASSERT_THAT(renewed.listSnapshots(last), SizeIs(1));
@@ -327,6 +325,7 @@ TEST_F(CatalogTest, CompletesAnUnfinishedDatabaseOnly) {
 
     exec("UPDATE meta SET value = '2' WHERE key = 'schema_version'");
     EXPECT_EQ(version(), "2");
+    // Only a damaged one is no number. It can't be renewed while it is open.
     exec("UPDATE meta SET value = 'abc' WHERE key = 'schema_version'");
     EXPECT_FALSE(Catalog(directory).isOpen());
 }

@@ -9,6 +9,7 @@
 #include <future>
 #include <grp.h>
 #include <random>
+#include <set>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <thread>
@@ -138,18 +139,27 @@ struct Kill {
     std::chrono::microseconds delay;
 };
 
-/// Makes changes from the given number on in a process of its own, and returns what each one reported.
-/// `prepare` brings the trouble there.
-std::string runChanges(const std::string& directory, int first, int count,
-                       const std::function<void()>& prepare, std::optional<Kill> end = {}) {
-    int ends[2];
-    EXPECT_EQ(pipe(ends), 0);
+/// Runs work in a process of its own.
+pid_t startProcess(const std::function<void()>& work) {
     pid_t child = 0;
     // Other threads don't come along into a new process, and the GUI's would wait for them.
     std::jthread([&] {
         child = fork();
         if (child != 0)
             return;
+        work();
+        _exit(0);
+    }).join();
+    return child;
+}
+
+/// Makes changes from the given number on in a process of its own, and returns what each one reported.
+/// `prepare` brings the trouble there.
+std::string runChanges(const std::string& directory, int first, int count,
+                       const std::function<void()>& prepare, std::optional<Kill> end = {}) {
+    int ends[2];
+    EXPECT_EQ(pipe(ends), 0);
+    const pid_t child = startProcess([&] {
         prepare();
         Work work(directory);
         for (int number = first; number < first + count; ++number) {
@@ -158,7 +168,7 @@ std::string runChanges(const std::string& directory, int first, int count,
                 _exit(1);
         }
         _exit(0);
-    }).join();
+    });
     close(ends[1]);
     std::string reports;
     const auto readReport = [&] {
@@ -288,4 +298,98 @@ TEST(Survival, LockedByAnotherProgram) {
         EXPECT_GT(answers, 10) << "those who read wait too";
     }
     EXPECT_NE(catalog.addEntry(path), "");
+}
+
+namespace {
+/// A catalog in which damage was found, so that the next start renews it. The last change still waits beside
+/// the file, as after a crash.
+class CatalogToRenew {
+public:
+    explicit CatalogToRenew(const std::string& name)
+        : directory(testDataDir() / name) {
+        Catalog catalog(directory);
+        catalog.changeTogether([&] {
+            for (int i = 0; i < 300; ++i)
+                catalog.setRating(catalog.addEntry(m_images.emplace_back("/photos/" + std::to_string(i))), 1);
+        });
+    }
+
+    void crash(int lastRating) {
+        m_ratings.assign(m_images.size(), 1);
+        m_ratings.back() = lastRating;
+        const pid_t child = startProcess([&] {
+            Catalog catalog(directory);
+            catalog.setRating(catalog.getOrCreateEntryId(m_images.back()), lastRating);
+            _exit(0);
+        });
+        waitpid(child, nullptr, 0);
+        writeFile(file + ".damaged", "");
+    }
+    bool isWhole(const Catalog& catalog) const { return catalog.ratings(m_images) == m_ratings; }
+
+    const std::string directory;
+    const std::string file = directory + "/catalog.db";
+
+private:
+    std::vector<std::string> m_images;
+    std::vector<int> m_ratings;
+};
+
+int exitCode(pid_t child) {
+    int status = -1;
+    waitpid(child, &status, 0);
+    return status;
+}
+} // namespace
+
+TEST(Survival, RenewalKilledAtAnyMoment) {
+    std::mt19937 random(1);
+    CatalogToRenew damaged("renewal_killed");
+    for (int round = 0; round < 30; ++round) {
+        damaged.crash(round % 6);
+        const pid_t child = startProcess([&] { const Catalog renewing(damaged.directory); });
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 40'000));
+        kill(child, SIGKILL);
+        exitCode(child);
+        ASSERT_TRUE(damaged.isWhole(Catalog(damaged.directory))) << "round " << round;
+    }
+}
+
+TEST(Survival, RenewalInSeveralWindowsAtOnce) {
+    CatalogToRenew damaged("renewal_shared");
+    damaged.crash(5);
+    std::vector<pid_t> windows;
+    for (int i = 0; i < 4; ++i)
+        windows.push_back(startProcess([&] {
+            const Catalog catalog(damaged.directory);
+            _exit(damaged.isWhole(catalog) ? 0 : 1);
+        }));
+    EXPECT_THAT(windows, testing::Each(testing::ResultOf(exitCode, 0)));
+    EXPECT_TRUE(fs::exists(damaged.file + ".bad"));
+    EXPECT_FALSE(fs::exists(damaged.file + ".bad2"));
+}
+
+TEST(Survival, RenewalOnAFullDisk) {
+    CatalogToRenew damaged("renewal_full");
+    damaged.crash(5);
+    const auto names = [&] {
+        std::set<std::string> all;
+        for (const auto& entry : fs::directory_iterator(damaged.directory))
+            all.insert(entry.path().filename());
+        return all;
+    };
+    const auto before = names();
+    const pid_t child = startProcess([&] {
+        limitFileSize(100'000);
+        Catalog catalog(damaged.directory);
+        bool isTold = false;
+        catalog.whenDamaged([&] { isTold = true; });
+        _exit(isTold && damaged.isWhole(catalog) ? 0 : 1);
+    });
+    EXPECT_EQ(exitCode(child), 0);
+    EXPECT_EQ(names(), before);
+
+    const Catalog renewed(damaged.directory);
+    EXPECT_EQ(renewed.condition(), Catalog::Condition::Renewed);
+    EXPECT_TRUE(damaged.isWhole(renewed));
 }

@@ -1,0 +1,101 @@
+#include "catalog/CatalogRescue.h"
+
+#include "catalog/Catalog.h"
+#include "support/TestData.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+constexpr std::size_t pageSize = 4096;
+constexpr int imageCount = 2000;
+constexpr int mostOnAPage = 20;
+
+const std::vector<std::string>& images() {
+    static const auto all = [] {
+        std::vector<std::string> paths;
+        for (int i = 0; i < imageCount; ++i)
+            paths.push_back("/photos/" + std::to_string(i) + ".jpg");
+        return paths;
+    }();
+    return all;
+}
+
+/// The bytes of a catalog whose images all have ratings, edits and a place in a project.
+const std::string& soundCatalog() {
+    static const std::string bytes = [] {
+        const std::string folder = testDataDir() / "sound";
+        {
+            Catalog catalog(folder);
+            const std::vector<std::string> entries = catalog.getOrCreateEntryIds(images());
+            const EditSettings edits;
+            std::vector<EditsToSave> all;
+            for (const std::string& entry : entries)
+                all.push_back({entry, {}, edits});
+            catalog.saveEditStates(all);
+            catalog.changeTogether([&] {
+                for (const std::string& entry : entries)
+                    catalog.setRating(entry, 3);
+            });
+            catalog.addToProject(catalog.createProject("Holidays"), entries, true);
+        }
+        return readFile(folder + "/catalog.db");
+    }();
+    return bytes;
+}
+
+/// The page of the table that holds an image: the name follows the path there, but not in the indexes.
+std::size_t pageOf(const std::string& bytes, int image) {
+    const std::string& path = images()[static_cast<std::size_t>(image)];
+    return bytes.find(path + fileNameOf(path)) / pageSize * pageSize;
+}
+
+void overwrite(std::string& bytes, std::size_t start, std::size_t size) {
+    bytes.replace(start, size, size, 'x');
+}
+
+struct Damage {
+    const char* name;
+    void (*act)(std::string& bytes);
+    const char* project = "Holidays";
+};
+
+constexpr Damage damages[] = {
+    {"sector", [](std::string& bytes) { overwrite(bytes, pageOf(bytes, 1000) + 1024, 512); }},
+    {"page", [](std::string& bytes) { overwrite(bytes, pageOf(bytes, 1000), pageSize); }},
+    {"first page", [](std::string& bytes) { overwrite(bytes, 0, pageSize); }},
+    // Who follows the row ids comes back to it again and again.
+    {"page twice",
+     [](std::string& bytes) {
+         bytes.replace(pageOf(bytes, 1000), pageSize, bytes.substr(pageOf(bytes, 500), pageSize));
+     }},
+    {"end", [](std::string& bytes) { bytes.resize(bytes.size() - pageSize); }},
+    {"names of projects",
+     [](std::string& bytes) { overwrite(bytes, bytes.find("Holidays") / pageSize * pageSize, pageSize); },
+     "Restored project"},
+};
+} // namespace
+
+TEST(CatalogRescue, BringsBackAllButTheDamagedRows) {
+    for (const Damage& damage : damages) {
+        SCOPED_TRACE(damage.name);
+        const std::string folder = testDataDir() / damage.name;
+        const std::string path = folder + "/catalog.db";
+        std::string bytes = soundCatalog();
+        damage.act(bytes);
+        writeFile(path, bytes);
+        renewCatalogDatabase(path);
+        EXPECT_TRUE(readFile(path + ".bad") == bytes);
+
+        const Catalog renewed(folder);
+        // The indexes have the ratings too.
+        EXPECT_EQ(std::ranges::count(renewed.ratings(images()), 3), imageCount);
+        const auto isEdited = [&](const std::string& image) {
+            return !renewed.savedEditsId(image, {}).empty();
+        };
+        EXPECT_GE(std::ranges::count_if(images(), isEdited), imageCount - mostOnAPage);
+        const auto projects = renewed.listProjects();
+        ASSERT_THAT(projects, testing::SizeIs(1));
+        EXPECT_EQ(projects[0].name, damage.project);
+        EXPECT_GE(projects[0].entry_count, imageCount - mostOnAPage);
+    }
+}

@@ -342,15 +342,19 @@ int exitCode(pid_t child) {
 }
 } // namespace
 
-TEST(Survival, RenewalKilledAtAnyMoment) {
+TEST(Survival, RenewalKilledWhileTheNewCatalogTakesThePlace) {
     std::mt19937 random(1);
     CatalogToRenew damaged("renewal_killed");
     for (int round = 0; round < 30; ++round) {
         damaged.crash(round % 6);
+        fs::remove(damaged.file + ".bad");
         const pid_t child = startProcess([&] { const Catalog renewing(damaged.directory); });
-        std::this_thread::sleep_for(std::chrono::microseconds(random() % 40'000));
+        while (!fs::exists(damaged.file + ".bad") && waitpid(child, nullptr, WNOHANG) == 0) {
+        }
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 100));
         kill(child, SIGKILL);
-        exitCode(child);
+        waitpid(child, nullptr, 0);
+        ASSERT_TRUE(fs::exists(damaged.file)) << "round " << round;
         ASSERT_TRUE(damaged.isWhole(Catalog(damaged.directory))) << "round " << round;
     }
 }

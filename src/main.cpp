@@ -66,10 +66,12 @@ QString catalogProblem() {
 }
 
 void tellDamagedCatalog() {
-    showErrorMessage(QObject::tr(
-        "The catalog is damaged. Some ratings, edits and projects can't be read, and new ones may not be "
-        "saved.\n\nPlease close all windows of the program and start it again: it will begin a new catalog "
-        "with all that can still be read."));
+    showErrorMessage(
+        QObject::tr(
+            "The catalog is damaged. Some ratings, edits and projects can't be read, and new ones may "
+            "not be saved.\n\nPlease close all windows of the program and start it again: it will "
+            "begin a new catalog with all that can still be read. That needs free space in:") +
+        u'\n' + QString::fromStdString(catalogDir()));
 }
 
 /// What the program was started with, as the desktop does it for "Open with".

@@ -1,5 +1,7 @@
 #include "app/Sqlite.h"
 
+#include "app/Files.h"
+
 #include <QUrl>
 #include <cerrno>
 #include <cstring>
@@ -77,13 +79,12 @@ int SqliteDatabase::changedRows() const {
     return sqlite3_changes(handle());
 }
 
-std::string SqliteDatabase::bytes() const {
+bool SqliteDatabase::save(const std::string& path) const {
     sqlite3_int64 size = 0;
     const std::unique_ptr<unsigned char, decltype(&sqlite3_free)> bytes(
         sqlite3_serialize(handle(), "main", &size, 0), sqlite3_free);
-    if (!bytes)
-        throw std::bad_alloc();
-    return {reinterpret_cast<const char*>(bytes.get()), static_cast<std::size_t>(size)};
+    return bytes &&
+           replaceFile(path, {reinterpret_cast<const char*>(bytes.get()), static_cast<std::size_t>(size)});
 }
 
 void SqliteDatabase::Close::operator()(sqlite3* handle) const {

@@ -39,8 +39,8 @@ public:
     bool isReadOnly() const;
     /// How many rows the last statement inserted, updated or deleted.
     int changedRows() const;
-    /// The file that it is, or would be if it weren't in memory.
-    std::string bytes() const;
+    /// Like replaceFile, with all that a database in memory holds.
+    bool save(const std::string& path) const;
 
     sqlite3* handle() const { return m_handle.get(); }
 

@@ -11,6 +11,7 @@
 #include <ctime>
 #include <filesystem>
 #include <limits>
+#include <map>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -27,6 +28,7 @@ constexpr Table tables[] = {{"entries", "ppppnn571bbbss"},
                             {"snapshots", "iitibs"},
                             {"projects", "ittbnss"},
                             {"project_entries", "iiibbbnss"}};
+constexpr std::size_t ratingColumn = 6;
 
 bool isId(const std::string& text) {
     return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == std::string::npos;
@@ -49,16 +51,19 @@ SqliteRow partsOf(const std::string& path) {
     return {sha256Hex(path), path, fileNameOf(path), parentDirOf(path)};
 }
 
-/// An entry tells its path, its parts, and its hash as the id: two that agree are right.
+/// An entry tells its path as a whole and in parts, and its hash as the id. One may be damaged.
 bool mendPath(SqliteRow& entry) {
-    const std::string id = textOf(entry[0]);
-    const std::string path = textOf(entry[1]);
-    const std::string joined = fs::path(textOf(entry[3])) / textOf(entry[2]);
-    const bool isPathRight = path == joined || sha256Hex(path) == id;
-    if (path.empty() || (!isPathRight && sha256Hex(joined) != id))
-        return false;
-    std::ranges::move(partsOf(isPathRight ? path : joined), entry.begin());
-    return true;
+    const fs::path joined = fs::path(textOf(entry[3])) / textOf(entry[2]);
+    for (const std::string& path : {textOf(entry[1]), joined.string()}) {
+        const SqliteRow parts = partsOf(path);
+        const bool isRight =
+            parts[0] == entry[0] || std::equal(parts.begin() + 1, parts.end(), entry.begin() + 1);
+        if (isRight && !path.empty()) {
+            std::ranges::copy(parts, entry.begin());
+            return true;
+        }
+    }
+    return false;
 }
 
 /// Names have no control characters. What isn't UTF-8 becomes the sign for that by itself.
@@ -97,64 +102,82 @@ bool mendValue(SqliteRow::value_type& value, char column) {
     }
 }
 
-void copyTables(const DatabasePages& damaged, const SqliteDatabase& renewed) {
-    std::unordered_map<std::size_t, std::pair<const Table*, SqliteStatement>> inserts;
+bool mendRow(SqliteRow& row, const Table& table) {
+    if (&table == tables && !mendPath(row))
+        return false;
+    for (std::size_t column = 0; column < row.size(); ++column)
+        if (!mendValue(row[column], table.columns[column]))
+            return false;
+    return true;
+}
+
+/// Returns the ids that whole entries have as rows.
+std::unordered_set<std::int64_t> copyTables(const DatabasePages& damaged, const SqliteDatabase& renewed) {
+    std::map<std::size_t, std::pair<const Table*, SqliteStatement>> targets;
     for (const Table& table : tables) {
         std::string places = "?";
         for (std::size_t column = 1; column < table.columns.size(); ++column)
             places += ", ?";
         // A damaged tree may have pages twice.
-        SqliteStatement insert(renewed, std::string("INSERT OR IGNORE INTO ") + table.name + " VALUES (" +
-                                            places + ")");
-        inserts.emplace(table.columns.size(), std::pair(&table, std::move(insert)));
+        const std::string insert =
+            "INSERT OR IGNORE INTO " + std::string(table.name) + " VALUES (" + places + ")";
+        targets.emplace(table.columns.size(), std::pair(&table, SqliteStatement(renewed, insert)));
     }
-    damaged.forEachRow(DatabasePages::Kind::Tables, [&](const SqliteRow& found) {
-        const auto target = inserts.find(found.size());
-        if (target == inserts.end())
+    std::unordered_set<std::int64_t> entries;
+    damaged.forEachRow(DatabasePages::Kind::Tables, [&](SqliteRow& row) {
+        const std::int64_t rowId = numberOf(row.back());
+        row.pop_back();
+        const auto target = targets.find(row.size());
+        if (target == targets.end())
             return;
         auto& [table, insert] = target->second;
-        SqliteRow row = found;
-        if (table == tables && !mendPath(row))
+        if (!mendRow(row, *table))
             return;
-        for (std::size_t column = 0; column < row.size(); ++column)
-            if (!mendValue(row[column], table->columns[column]))
-                return;
         insert.restartWithRow(row);
         insert.step();
+        if (table == tables && numberOf(row[ratingColumn]) >= 0)
+            entries.insert(rowId);
     });
+    return entries;
 }
 
 /// What the indexes know of rows that are lost.
 struct IndexedValues {
-    explicit IndexedValues(const DatabasePages& damaged) {
-        damaged.forEachRow(DatabasePages::Kind::Indexes, [&](const SqliteRow& row) {
+    IndexedValues(const DatabasePages& damaged, const std::unordered_set<std::int64_t>& knownEntries) {
+        damaged.forEachRow(DatabasePages::Kind::Indexes, [&](SqliteRow& row) {
+            const std::int64_t rowId = numberOf(row.back());
+            const bool isOfOneColumn = row.size() == 2;
+            if (isOfOneColumn && knownEntries.contains(rowId))
+                return;
             const std::int64_t number = numberOf(row.front());
-            if (const std::string text = textOf(row.front()); isId(text))
-                ids.insert(text);
-            else if (row.size() == 2 && number > 0 && number <= 5)
-                ratings[numberOf(row.back())] = number;
+            if (std::string text = textOf(row.front()); isId(text))
+                ids.insert(std::move(text));
+            else if (isOfOneColumn && !text.empty())
+                paths.emplace_back(std::move(text), rowId);
+            else if (isOfOneColumn && number > 0 && number <= 5)
+                ratings[rowId] = number;
         });
     }
     std::unordered_set<std::string> ids;
-    std::unordered_map<std::int64_t, std::int64_t> ratings; ///< by the id of the row
+    std::vector<std::pair<std::string, std::int64_t>> paths; ///< of folders as well; with the row's id
+    std::unordered_map<std::int64_t, std::int64_t> ratings;  ///< by the row's id
 };
 
 /// Without an entry, its snapshots and places in projects would be lost too.
-void restoreEntries(const DatabasePages& damaged, const IndexedValues& known, const SqliteDatabase& renewed) {
+void restoreEntries(const IndexedValues& known, const SqliteDatabase& renewed) {
     SqliteStatement insert(
         renewed, "INSERT INTO entries (id, path, filename, directory, rating) VALUES (?, ?, ?, ?, ?) "
                  "ON CONFLICT DO UPDATE SET rating = excluded.rating WHERE rating IS NULL");
-    damaged.forEachRow(DatabasePages::Kind::Indexes, [&](const SqliteRow& row) {
-        const std::string path = textOf(row.front());
-        // Folders are indexed as well, but have no id.
-        if (row.size() != 2 || isId(path) || !known.ids.contains(sha256Hex(path)))
-            return;
+    for (const auto& [path, rowId] : known.paths) {
         SqliteRow entry = partsOf(path);
-        const auto rating = known.ratings.find(numberOf(row.back()));
+        // Folders have no id.
+        if (!known.ids.contains(textOf(entry[0])))
+            continue;
+        const auto rating = known.ratings.find(rowId);
         entry.emplace_back(rating == known.ratings.end() ? 0 : rating->second);
         insert.restartWithRow(entry);
         insert.step();
-    });
+    }
 }
 
 /// The images of a project have edits of their own, which shall not be lost with its name.
@@ -179,23 +202,22 @@ void logCounts(const SqliteDatabase& renewed) {
     }
 }
 
-/// A whole new file with all that can be read.
-std::string renewedDatabase(const std::string& path) {
+/// In memory, with all that can be read.
+SqliteDatabase renewedDatabase(const std::string& path) {
     const DatabasePages damaged(path);
     SqliteDatabase renewed = openCatalogDatabase(":memory:");
     // Of what belongs together, either may come first.
     renewed.exec("PRAGMA foreign_keys = OFF");
     SqliteTransaction transaction(renewed);
-    copyTables(damaged, renewed);
-    const IndexedValues known(damaged);
-    restoreEntries(damaged, known, renewed);
+    const IndexedValues known(damaged, copyTables(damaged, renewed));
+    restoreEntries(known, renewed);
     restoreProjects(known, renewed);
     renewed.exec("DELETE FROM snapshots WHERE entry_id NOT IN (SELECT id FROM entries);"
                  "DELETE FROM project_entries WHERE entry_id NOT IN (SELECT id FROM entries)"
                  " OR project_id NOT IN (SELECT id FROM projects)");
     transaction.commit();
     logCounts(renewed);
-    return renewed.bytes();
+    return renewed;
 }
 
 constexpr char walEnding[] = "-wal";
@@ -214,6 +236,7 @@ void keepDatabase(const std::string& path, const std::string& kept) {
     for (int number = 2; fileExists(kept); ++number)
         if (const std::string older = kept + std::to_string(number); !fileExists(older))
             moveDatabase(kept, older);
+    fs::remove(kept + walEnding);
     std::error_code noLinks;
     fs::create_hard_link(path, kept, noLinks);
     if (noLinks && !replaceFile(kept, readFile(path)))
@@ -238,7 +261,7 @@ void renewCatalogDatabase(const std::string& path) {
     const std::string kept = path + ".bad";
     takeBackDatabase(path, kept);
     const std::string renewed = path + ".new";
-    if (!replaceFile(renewed, renewedDatabase(path)))
+    if (!renewedDatabase(path).save(renewed))
         throw std::runtime_error("The renewed catalog can't be written");
     try {
         keepDatabase(path, kept);

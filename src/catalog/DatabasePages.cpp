@@ -66,6 +66,7 @@ std::optional<SqliteRow> readRow(std::string_view payload) {
     Bytes values(payload.substr(types.rest().size()));
     types.shortNumber();
     SqliteRow row;
+    row.reserve(types.rest().size() + 1);
     while (!types.rest().empty()) {
         constexpr std::size_t sizes[] = {0, 1, 2, 3, 4, 6, 8};
         const std::uint64_t type = types.shortNumber();
@@ -196,12 +197,13 @@ void DatabasePages::addWaitingChanges() {
     }
 }
 
-void DatabasePages::forEachRow(Kind kind, const std::function<void(const SqliteRow&)>& take) const {
+void DatabasePages::forEachRow(Kind kind, const std::function<void(SqliteRow&)>& take) const {
     std::vector<Cell> cells;
     // The first one has the schema.
     for (const std::string_view page : m_pages | std::views::drop(1))
         addCells(page, kind, cells);
-    std::ranges::stable_sort(cells, {}, &Cell::rowId);
+    if (kind == Kind::Tables)
+        std::ranges::stable_sort(cells, {}, &Cell::rowId);
     // Damaged rows may lead round, or many of them to the same pages.
     std::vector<bool> isUsed(m_pages.size() + 1);
     isUsed[0] = true;
@@ -214,8 +216,11 @@ void DatabasePages::forEachRow(Kind kind, const std::function<void(const SqliteR
             number = page.number(4);
             payload += page.rest().substr(0, cell.size - payload.size());
         }
-        if (payload.size() == cell.size)
-            if (const auto row = readRow(payload))
-                take(*row);
+        auto row = payload.size() == cell.size ? readRow(payload) : std::nullopt;
+        if (!row)
+            continue;
+        if (kind == Kind::Tables)
+            row->emplace_back(cell.rowId);
+        take(*row);
     }
 }

@@ -14,12 +14,10 @@ public:
     DatabasePages(const DatabasePages&) = delete;
     DatabasePages& operator=(const DatabasePages&) = delete;
 
-    enum class Kind {
-        Tables,  ///< in the order of their ids
-        Indexes, ///< the indexed values, and last the row's id
-    };
-    /// Of all tables or indexes, whose names it doesn't know.
-    void forEachRow(Kind kind, const std::function<void(const SqliteRow& row)>& take) const;
+    enum class Kind { Tables, Indexes };
+    /// Of all tables or indexes, whose names it doesn't know. The row's id, which an index has of its table,
+    /// comes last; those of a table come in its order.
+    void forEachRow(Kind kind, const std::function<void(SqliteRow& row)>& take) const;
 
 private:
     void addWaitingChanges();

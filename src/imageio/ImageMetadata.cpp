@@ -6,6 +6,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
+#include <map>
+#include <set>
 #include <string_view>
 
 namespace {
@@ -32,8 +35,10 @@ constexpr char xmpNamespace[] = "http://ns.orvitone.example/xmp/1.0/";
 
 template <class Data, class Matches>
 void eraseIf(Data& data, Matches matches) {
-    for (auto datum = data.begin(); datum != data.end();)
-        datum = matches(*datum) ? data.erase(datum) : std::next(datum);
+    // Only from the end: Exiv2 copies all that follows an erased value.
+    const auto erased = std::remove_if(data.begin(), data.end(), matches);
+    for (auto count = std::distance(erased, data.end()); count > 0; --count)
+        data.erase(std::prev(data.end()));
 }
 
 bool isPlaceXmpKey(const std::string& key) {
@@ -109,26 +114,70 @@ void describeNewPixels(ImageMetadata& metadata) {
         metadata.exif["Exif.Photo.ColorSpace"] = uint16_t{1}; // sRGB
 }
 
-/// Takes out the largest items until the rest fits into what a JPEG file can hold.
-template <class Data, class Encode>
-void fitIntoJpeg(Data& data, Encode encodedSize) {
-    constexpr size_t largest = 65535 - 40; // without the names that begin each block
-    while (!data.empty() && encodedSize(data) > largest)
-        data.erase(std::ranges::max_element(data, {}, [](const auto& datum) { return datum.size(); }));
+/// What only those programs read that have written it, and what may be longer than all else.
+bool isWorkingRecord(const Exiv2::Xmpdatum& datum) {
+    constexpr std::array prefixes = {
+        "Xmp.xmpMM.History"sv, "Xmp.xmpMM.Ingredients"sv,           "Xmp.xmpMM.Pantry"sv,
+        "Xmp.crs."sv,          "Xmp.photoshop.DocumentAncestors"sv,
+    };
+    const std::string key = datum.key();
+    return std::ranges::any_of(prefixes, [&](auto prefix) { return key.starts_with(prefix); });
+}
+
+/// Lists and structures are made of many values, whose keys begin with the one of the whole.
+template <class Datum>
+std::string wholeOf(const Datum& datum) {
+    const std::string key = datum.key();
+    return key.substr(0, key.find_first_of("[/"));
+}
+
+/// Takes out what is largest, each as a whole, until about so many bytes are gone.
+template <class Data>
+void eraseLargest(Data& data, size_t bytes) {
+    std::map<std::string, size_t> sizes;
+    for (const auto& datum : data)
+        sizes[wholeOf(datum)] += datum.key().size() + static_cast<size_t>(datum.size());
+    std::vector<std::pair<size_t, std::string>> largestFirst;
+    for (const auto& [whole, size] : sizes)
+        largestFirst.emplace_back(size, whole);
+    std::ranges::sort(largestFirst, std::greater());
+    std::set<std::string> erased;
+    for (size_t gone = 0; const auto& [size, whole] : largestFirst) {
+        if (gone >= bytes)
+            break;
+        gone += size;
+        erased.insert(whole);
+    }
+    eraseIf(data, [&](const auto& datum) { return erased.contains(wholeOf(datum)); });
+}
+
+constexpr size_t largestJpegBlock = 65535 - 40; // without the names that begin each block
+
+size_t encodedSize(const Exiv2::ExifData& exif) {
+    Exiv2::Blob bytes;
+    Exiv2::ExifParser::encode(bytes, Exiv2::littleEndian, exif);
+    return bytes.size();
+}
+
+size_t encodedSize(const Exiv2::XmpData& xmp) {
+    std::string packet;
+    Exiv2::XmpParser::encode(packet, xmp,
+                             Exiv2::XmpParser::useCompactFormat | Exiv2::XmpParser::omitAllFormatting);
+    return packet.size();
+}
+
+template <class Data>
+void fitIntoJpeg(Data& data) {
+    for (size_t size = encodedSize(data); size > largestJpegBlock && !data.empty(); size = encodedSize(data))
+        eraseLargest(data, size - largestJpegBlock);
 }
 
 void fitIntoJpeg(ImageMetadata& metadata) {
-    fitIntoJpeg(metadata.exif, [](const Exiv2::ExifData& exif) {
-        Exiv2::Blob bytes;
-        Exiv2::ExifParser::encode(bytes, Exiv2::littleEndian, exif);
-        return bytes.size();
-    });
+    fitIntoJpeg(metadata.exif);
     const auto lock = lockMetadataLibrary();
-    fitIntoJpeg(metadata.xmp, [](const Exiv2::XmpData& xmp) {
-        std::string packet;
-        Exiv2::XmpParser::encode(packet, xmp);
-        return packet.size();
-    });
+    if (encodedSize(metadata.xmp) > largestJpegBlock)
+        eraseIf(metadata.xmp, isWorkingRecord);
+    fitIntoJpeg(metadata.xmp);
 }
 
 /// Runs the step; false, with a log line, when Exiv2 gives up. Damaged files make it throw standard

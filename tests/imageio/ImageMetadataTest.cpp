@@ -142,6 +142,25 @@ TEST(ImageMetadata, WhatAJpegCannotHoldIsLeftOutAlone) {
     EXPECT_FALSE((has<Exiv2::ExifData, Exiv2::ExifKey>(written.exif, "Exif.Photo.UserComment")));
 }
 
+TEST(ImageMetadata, ALongEditingHistoryCostsAJpegNothingElse) {
+    ImageMetadata metadata = fromParis();
+    metadata.xmp["Xmp.dc.rights"] = std::string(2000, 'c');
+    metadata.xmp["Xmp.crs.Exposure2012"] = "1";
+    Exiv2::XmpTextValue list;
+    list.setXmpArrayType(Exiv2::XmpValue::xaSeq);
+    metadata.xmp.add(Exiv2::XmpKey("Xmp.xmpMM.History"), &list);
+    for (int i = 1; i <= 1000; ++i)
+        metadata.xmp["Xmp.xmpMM.History[" + std::to_string(i) + "]/stEvt:changed"] = std::string(100, 'h');
+    const std::string path = writePicture("long-history.jpg", gradient({50, 40}, CV_8UC3));
+    ASSERT_TRUE(putMetadata(path, metadata));
+    ImageMetadata written;
+    ASSERT_TRUE(readImageMetadata(path, written));
+    for (const char* key : {"Xmp.dc.rights", "Xmp.dc.creator", "Xmp.photoshop.City", "Xmp.exif.GPSLatitude"})
+        EXPECT_TRUE((has<Exiv2::XmpData, Exiv2::XmpKey>(written.xmp, key))) << key;
+    for (const char* key : {"Xmp.xmpMM.History", "Xmp.crs.Exposure2012"})
+        EXPECT_FALSE((has<Exiv2::XmpData, Exiv2::XmpKey>(written.xmp, key))) << key;
+}
+
 TEST(ImageMetadata, ReportsFilesThatCannotBeReadOrWritten) {
     const std::string missing = testDataDir() / "no folder" / "a.jpg";
     ImageMetadata metadata;

@@ -5,6 +5,10 @@
 #include <QtEndian>
 
 namespace {
+bool isPng(const QByteArray& file) {
+    return file.startsWith("\x89PNG\r\n");
+}
+
 /// PNG is a row of chunks: length, type, data, checksum.
 bool hasPngChunkBeyondEnd(const QByteArray& file) {
     constexpr qint64 around = 12;
@@ -29,7 +33,15 @@ bool hasJpegTooManyPixels(const QByteArray& file) {
 } // namespace
 
 bool claimsTooMuch(const QByteArray& file) {
-    if (file.startsWith("\x89PNG\r\n"))
+    if (isPng(file))
         return hasPngChunkBeyondEnd(file);
     return file.startsWith("\xFF\xD8") && hasJpegTooManyPixels(file);
+}
+
+cv::Size pngSize(const QByteArray& file) {
+    constexpr qsizetype widthAt = 16, end = widthAt + 8;
+    if (!isPng(file) || file.size() < end)
+        return {};
+    const auto length = [&](qsizetype at) { return qFromBigEndian<qint32>(file.constData() + at); };
+    return {std::max(0, length(widthAt)), std::max(0, length(widthAt + 4))};
 }

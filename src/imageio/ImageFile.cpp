@@ -2,6 +2,7 @@
 
 #include "app/Files.h"
 #include "app/Log.h"
+#include "imageio/DecoderMemory.h"
 #include "imageio/HeaderCheck.h"
 #include "imageio/ImageKinds.h"
 #include "imageio/ImageMetadata.h"
@@ -52,13 +53,28 @@ std::vector<uchar> encode(const cv::Mat& pixels, const std::string& extension, i
     return file;
 }
 
+void removeLastCharacter(std::string& text) {
+    const auto continues = [](char byte) { return (byte & 0xC0) == 0x80; }; // in UTF-8
+    while (text.size() > 1 && continues(text.back()))
+        text.pop_back();
+    text.pop_back();
+}
+
+/// The name may be longer than its source's, and than the file system takes: then its stem is cut.
+fs::path fittingPath(const fs::path& folder, std::string stem, const std::string& end) {
+    for (;; removeLastCharacter(stem)) {
+        fs::path path = folder / (stem + end);
+        std::error_code error;
+        if (fs::exists(path, error) || error != std::errc::filename_too_long || stem.size() < 2)
+            return path;
+    }
+}
+
 /// The path itself, or the next one with a number that is free.
 std::string createNumberedFile(const fs::path& path, std::string_view bytes) {
     for (int number = 0;; ++number) {
-        fs::path free = path;
-        if (number > 0)
-            free.replace_filename(path.stem().string() + "_" + std::to_string(number) +
-                                  path.extension().string());
+        const std::string mark = number > 0 ? "_" + std::to_string(number) : "";
+        const fs::path free = fittingPath(path.parent_path(), path.stem(), mark + path.extension().string());
         if (fileExists(free))
             continue;
         // Another program may take the name meanwhile.
@@ -86,6 +102,9 @@ cv::Mat readImage(const std::string& path, Decode decode) {
 
 cv::Mat decodeByFlags(const QByteArray& bytes, int flags) {
     if (bytes.size() > std::numeric_limits<int>::max())
+        return {};
+    const DecoderMemory memory(pngSize(bytes), flags & cv::IMREAD_ANYDEPTH ? CV_16UC3 : CV_8UC3);
+    if (!memory.isEnough())
         return {};
     const cv::Mat view(1, static_cast<int>(bytes.size()), CV_8U, const_cast<char*>(bytes.data()));
     return cv::imdecode(view, flags);

@@ -1,10 +1,9 @@
 #include "imageio/JpegFile.h"
 
 #include "app/Log.h"
+#include "imageio/DecoderMemory.h"
 #include "imageio/ImageTransforms.h"
 
-#include <QBuffer>
-#include <QImageReader>
 #include <QScopeGuard>
 #include <array>
 #include <csetjmp>
@@ -37,11 +36,29 @@ void leave(j_common_ptr jpeg) {
     std::longjmp(report.leave, 1);
 }
 
+/// Whether the bytes that the library has skipped are left over from other pixels than the file's. Cameras
+/// may leave some of their own, or fill up with equal ones.
+bool hasSkippedPixels(j_common_ptr jpeg) {
+    constexpr int mostOfCameras = 16;
+    const int count = jpeg->err->msg_parm.i[0];
+    const JOCTET* const end = reinterpret_cast<j_decompress_ptr>(jpeg)->src->next_input_byte;
+    return count > mostOfCameras &&
+           std::any_of(end - count, end, [&](JOCTET byte) { return byte != end[-1]; });
+}
+
 /// Other warnings are of no harm, such as a missing end behind a whole picture.
 void noteDamage(j_common_ptr jpeg, int /*level*/) {
     const int code = jpeg->err->msg_code;
-    reportOf(jpeg).isDamaged |=
-        code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE || code == JWRN_MUST_RESYNC;
+    reportOf(jpeg).isDamaged |= code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE ||
+                                code == JWRN_MUST_RESYNC ||
+                                (code == JWRN_EXTRANEOUS_DATA && hasSkippedPixels(jpeg));
+}
+
+/// Each scan of a file may take as long as a whole picture. Encoders make some ten.
+void limitScans(j_common_ptr jpeg) {
+    constexpr int most = 200;
+    if (reinterpret_cast<j_decompress_ptr>(jpeg)->input_scan_number > most)
+        leave(jpeg);
 }
 
 void listen(Report& report) {
@@ -60,12 +77,35 @@ bool run(Report& report, Steps steps) {
     return true;
 }
 
-/// As EXIF numbers it.
-int orientationOf(const QByteArray& file) {
-    constexpr std::array<int, 8> numbers = {1, 2, 4, 3, 6, 7, 5, 8};
-    QBuffer buffer;
-    buffer.setData(file);
-    return numbers.at(QImageReader(&buffer, "jpeg").transformation());
+/// As EXIF numbers it. Other blocks of its kind may stand before it.
+int orientationOf(jpeg_saved_marker_ptr block) {
+    using namespace std::string_view_literals;
+    constexpr auto name = "Exif\0\0"sv;
+    while (block &&
+           !std::string_view(reinterpret_cast<char*>(block->data), block->data_length).starts_with(name))
+        block = block->next;
+    if (!block)
+        return 1;
+    try {
+        Exiv2::ExifData exif;
+        Exiv2::ExifParser::decode(exif, block->data + name.size(),
+                                  block->data_length - static_cast<uint32_t>(name.size()));
+        const auto found = exif.findKey(Exiv2::ExifKey("Exif.Image.Orientation"));
+        const long orientation = found != exif.end() && found->count() > 0 ? found->toLong() : 1;
+        return orientation >= 1 && orientation <= 8 ? static_cast<int>(orientation) : 1;
+    } catch (const std::exception&) {
+        return 1;
+    }
+}
+
+/// For files that need all scans before the first row is known, the decoder keeps the whole picture in a form
+/// of its own.
+uint64_t bytesBetweenScans(jpeg_decompress_struct& jpeg) {
+    uint64_t blocks = 0;
+    if (jpeg_has_multiple_scans(&jpeg))
+        for (int i = 0; i < jpeg.num_components; ++i)
+            blocks += uint64_t{jpeg.comp_info[i].width_in_blocks} * jpeg.comp_info[i].height_in_blocks;
+    return blocks * sizeof(JBLOCK);
 }
 
 /// Such files hold the colours inverted.
@@ -160,25 +200,40 @@ bool isJpeg(const QByteArray& file) {
 cv::Mat decodeJpeg(const QByteArray& file, int reduction, bool* isDamaged) {
     Report report;
     listen(report);
+    jpeg_progress_mgr progress{};
+    progress.progress_monitor = limitScans;
     jpeg_decompress_struct jpeg{};
     jpeg.err = &report;
     const auto end = qScopeGuard([&] { jpeg_destroy_decompress(&jpeg); });
-    const auto start = [&] {
+    const auto readHeader = [&] {
         jpeg_create_decompress(&jpeg);
+        jpeg.progress = &progress;
         jpeg_mem_src(&jpeg, reinterpret_cast<const uchar*>(file.constData()),
                      static_cast<unsigned long>(file.size()));
+        jpeg_save_markers(&jpeg, JPEG_APP0 + 1, 0xFFFF);
         jpeg_read_header(&jpeg, TRUE);
         jpeg.out_color_space = jpeg.num_components == 4 ? JCS_CMYK : JCS_EXT_BGR;
         jpeg.scale_num = 1;
         jpeg.scale_denom = static_cast<unsigned>(reduction);
-        jpeg_start_decompress(&jpeg);
+        jpeg_calc_output_dimensions(&jpeg);
     };
-    constexpr uint64_t mostPixels = 1 << 30;
-    if (!run(report, start) || uint64_t{jpeg.output_width} * jpeg.output_height > mostPixels)
+    if (!run(report, readHeader))
         return {};
-    cv::Mat picture(static_cast<int>(jpeg.output_height), static_cast<int>(jpeg.output_width),
-                    CV_8UC(jpeg.output_components));
+    constexpr uint64_t mostPixels = 1 << 30;
+    const uint64_t betweenScans = bytesBetweenScans(jpeg);
+    const bool isReducedAtOnce = betweenScans == 0;
+    if ((isReducedAtOnce ? uint64_t{jpeg.output_width} * jpeg.output_height
+                         : uint64_t{jpeg.image_width} * jpeg.image_height) > mostPixels)
+        return {};
+    const cv::Size size(static_cast<int>(jpeg.output_width), static_cast<int>(jpeg.output_height));
+    const int type = CV_8UC(jpeg.out_color_components);
+    const DecoderMemory memory(size, type, betweenScans);
+    if (!memory.isEnough())
+        return {};
+
+    cv::Mat picture(size, type);
     const auto read = [&] {
+        jpeg_start_decompress(&jpeg);
         while (jpeg.output_scanline < jpeg.output_height) {
             JSAMPROW row = picture.ptr(static_cast<int>(jpeg.output_scanline));
             jpeg_read_scanlines(&jpeg, &row, 1);
@@ -186,11 +241,14 @@ cv::Mat decodeJpeg(const QByteArray& file, int reduction, bool* isDamaged) {
     };
     if (!run(report, read))
         return {};
+    const int orientation = orientationOf(jpeg.marker_list);
+    // Only this tells of pixels that are left over.
+    run(report, [&] { jpeg_finish_decompress(&jpeg); });
     if (isDamaged)
         *isDamaged = report.isDamaged;
     if (picture.channels() == 4)
         picture = cmykToBgr(picture);
-    turnUpright(picture, orientationOf(file));
+    turnUpright(picture, orientation);
     return picture;
 }
 

@@ -1,6 +1,7 @@
 #include "imageio/TiffFile.h"
 
 #include "app/Log.h"
+#include "imageio/DecoderMemory.h"
 #include "imageio/ImageTransforms.h"
 
 #include <algorithm>
@@ -146,6 +147,9 @@ private:
     }
 
     cv::Mat readByLibrary() const {
+        const DecoderMemory memory(m_size, CV_8UC4);
+        if (!memory.isEnough())
+            return {};
         cv::Mat rgba(m_size, CV_8UC4), bgr;
         // As they are stored: the library would mirror pictures, but not turn them.
         if (!TIFFReadRGBAImageOriented(m_tiff, static_cast<uint32_t>(rgba.cols),
@@ -169,6 +173,9 @@ private:
                                    : whole;
         const tmsize_t bytes = tiled ? TIFFTileSize(m_tiff) : TIFFStripSize(m_tiff);
         if (block.width <= 0 || block.height <= 0 || bytes <= 0)
+            return {};
+        const DecoderMemory memory(m_size, CV_MAKETYPE(depth, 3), static_cast<uint64_t>(bytes));
+        if (!memory.isEnough())
             return {};
         const auto buffer = std::make_unique_for_overwrite<uchar[]>(static_cast<size_t>(bytes));
 

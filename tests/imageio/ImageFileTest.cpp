@@ -140,3 +140,18 @@ TEST(ImageFile, AFailedSaveLeavesOnlyWhatWasThere) {
     EXPECT_ANY_THROW(save_image({}, folder / "nothing.jpg", 95, 8));
     EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 2);
 }
+
+TEST(ImageFile, TooLongNamesAreCutBetweenCharacters) {
+    const fs::path folder = testDataDir() / "long names";
+    fs::create_directory(folder);
+    // 251 bytes; with the extension one more than there may be.
+    std::string stem = "x";
+    for (int i = 0; i < 125; ++i)
+        stem += "ä";
+    const cv::Mat picture = gradient({8, 8}, CV_8UC3);
+    const std::string shorter = stem.substr(0, stem.size() - 2);
+    EXPECT_EQ(save_image(picture, folder / (stem + ".tiff"), 95, 8), folder / (shorter + ".tiff"));
+    EXPECT_EQ(save_image(picture, folder / (stem + ".tiff"), 95, 8),
+              folder / (shorter.substr(0, shorter.size() - 2) + "_1.tiff"));
+    EXPECT_EQ(save_image(picture, folder / (stem + ".jpg"), 95, 8), folder / (stem + ".jpg"));
+}

@@ -42,8 +42,12 @@ TEST(JpegFile, PicturesComeUpright) {
         ImageMetadata metadata;
         metadata.exif["Exif.Image.Orientation"] = orientation;
         ASSERT_TRUE(putMetadata(path, metadata));
-        const QByteArray file = QByteArray::fromStdString(readFile(path));
+        QByteArray file = QByteArray::fromStdString(readFile(path));
         EXPECT_EQ(difference(decodeJpeg(file, 1), decodedByOthers(file)), 0) << orientation;
+        const cv::Mat upright = decodeJpeg(file, 1);
+        // Another block of the same kind may come first, such as XMP.
+        file.insert(2, QByteArray("\xFF\xE1\0\x08http:/", 10));
+        EXPECT_EQ(difference(decodeJpeg(file, 1), upright), 0) << orientation;
     }
 }
 
@@ -51,14 +55,36 @@ TEST(JpegFile, TellsWhenAPartIsMissing) {
     const QByteArray whole = encoded(gradient({640, 480}, CV_8UC3), 95);
     QByteArray overwritten = whole;
     overwritten.replace(whole.size() / 2, 2000, QByteArray(2000, '\0'));
-    const std::pair<QByteArray, bool> cases[] = {{whole, false},
-                                                 {whole.chopped(2), false}, // only its end mark is missing
-                                                 {whole + "more", false},
-                                                 {whole.first(whole.size() / 2), true},
-                                                 {overwritten, true}};
+    // Of another picture: so much of it is more pixels than were there.
+    const qsizetype end = whole.size() - 2;
+    QByteArray withForeignBlock = whole, filledUp = whole;
+    withForeignBlock.insert(end, whole.sliced(end - 200, 200));
+    filledUp.insert(end, QByteArray(200, '\0'));
+    const std::pair<QByteArray, bool> cases[] = {
+        {whole, false},           {whole.chopped(2), false}, // only its end mark is missing
+        {whole + "more", false},  {filledUp, false},
+        {withForeignBlock, true}, {whole.first(whole.size() / 2), true},
+        {overwritten, true}};
     for (const auto& [file, isMissing] : cases) {
         bool isDamaged = !isMissing;
         EXPECT_EQ(decodeJpeg(file, 1, &isDamaged).size(), cv::Size(640, 480));
         EXPECT_EQ(isDamaged, isMissing) << file.size();
     }
+}
+
+TEST(JpegFile, FilesThatWouldTakeAllMemoryOrTimeAreRefused) {
+    std::vector<uchar> bytes;
+    cv::imencode(".jpg", gradient({64, 48}, CV_8UC3), bytes, {cv::IMWRITE_JPEG_PROGRESSIVE, 1});
+    const QByteArray whole(reinterpret_cast<const char*>(bytes.data()), static_cast<qsizetype>(bytes.size()));
+    ASSERT_EQ(decodeJpeg(whole, 1).size(), cv::Size(64, 48));
+
+    QByteArray huge = whole;
+    huge.replace(whole.indexOf("\xFF\xC2") + 5, 4, "\xFF\xDC\xFF\xDC");
+    EXPECT_TRUE(decodeJpeg(huge, 8).empty());
+
+    const QByteArray lastScan = whole.sliced(whole.lastIndexOf("\xFF\xDA")).chopped(2);
+    QByteArray endless = whole.chopped(2);
+    for (int i = 0; i < 1000; ++i)
+        endless += lastScan;
+    EXPECT_TRUE(decodeJpeg(endless, 1).empty());
 }

@@ -28,9 +28,10 @@ std::optional<ImageMetadata> metadataFor(const BatchItem& item, const BatchSetti
     const bool addsInfo = settings.addOrvitoneInfo && item.edited;
     if (addsInfo) {
         const CoreAssetsManager& assets = CoreAssetsManager::instance();
-        const orvitone::State& state = item.edit_settings.state;
-        addAppInfo(metadata, assets.filmProfileCaption(state.film.profile.id),
-                   assets.outputMediaCaption(state.print_options.print_media.profile.id),
+        const auto& film = item.edit_settings.state.film;
+        const auto& print = item.edit_settings.state.print_options;
+        addAppInfo(metadata, film.enabled ? assets.filmProfileCaption(film.profile.id) : "",
+                   print.enabled ? assets.outputMediaCaption(print.print_media.profile.id) : "",
                    appDisplayName() + " " + appVersionString());
     }
     return preserved || addsInfo ? std::optional(std::move(metadata)) : std::nullopt;

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <opencv2/core.hpp>
+
+/// To be held while a picture is decoded: small files may claim pictures that take all memory, and many are
+/// decoded at the same time. Each waits until there is room for it besides the others.
+class DecoderMemory {
+public:
+    /// For a picture, the copy that the next step makes of it, and what else the decoder takes.
+    DecoderMemory(cv::Size size, int type, std::uint64_t otherBytes = 0);
+    ~DecoderMemory();
+    DecoderMemory(const DecoderMemory&) = delete;
+    DecoderMemory& operator=(const DecoderMemory&) = delete;
+
+    /// False when there is too little even for this picture alone.
+    bool isEnough() const { return m_isEnough; }
+
+private:
+    const std::uint64_t m_bytes;
+    bool m_isEnough = false;
+};

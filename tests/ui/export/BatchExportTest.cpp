@@ -196,6 +196,23 @@ TEST_F(BatchExport, TellsWhatTheUserWantsToTell) {
                     metadata.exif[software].toString() == "Orvitone Desktop 1.1.0");
         fs::remove(out / "shot.jpg");
     }
+
+    // Only what was applied has a name.
+    settings.addOrvitoneInfo = true;
+    for (const bool isFilmOn : {true, false}) {
+        EditSettings look = filmLook();
+        look.state.film.enabled = isFilmOn;
+        look.state.print_options.enabled = !isFilmOn;
+        ASSERT_EQ(run({{source, true, look}}), 0);
+        ImageMetadata metadata;
+        ASSERT_TRUE(readImageMetadata(out / "shot.jpg", metadata));
+        const auto names = [&](const std::string& key) {
+            return metadata.xmp.findKey(Exiv2::XmpKey(key)) != metadata.xmp.end();
+        };
+        EXPECT_EQ(names(film), isFilmOn);
+        EXPECT_EQ(names(print), !isFilmOn);
+        fs::remove(out / "shot.jpg");
+    }
 }
 
 TEST_F(BatchExport, AFailedImageHarmsNoOtherFile) {

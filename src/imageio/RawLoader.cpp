@@ -1,17 +1,22 @@
 #include "imageio/RawLoader.h"
 
 #include "app/Log.h"
+#include "imageio/DecoderMemory.h"
 #include "imageio/PixelConversions.h"
 
 #include <opencv2/imgproc.hpp>
 
 namespace {
+cv::Size sizeOf(orvitone::SensorFrame sensor) {
+    return {sensor.width, sensor.height};
+}
+
 /// Half of an odd length is rounded up, so that the doubled picture has a row or column too many, where the
 /// sensor ends.
 void cutToFullSize(cv::Mat& doubled, orvitone::SensorFrame sensor) {
     constexpr int mirrored = 1, upsideDown = 2, transposed = 4;
     cv::Point start((sensor.flip & mirrored) ? 1 : 0, (sensor.flip & upsideDown) ? 1 : 0);
-    cv::Size size(sensor.width, sensor.height);
+    cv::Size size = sizeOf(sensor);
     if (sensor.flip & transposed) {
         std::swap(start.x, start.y);
         std::swap(size.width, size.height);
@@ -45,11 +50,14 @@ bool UniLoader_LibRaw::succeeded(int code, const char* message) {
 }
 
 void UniLoader_LibRaw::load() {
-    if (succeeded(m_decoder.open(m_path), "Error opening RAW file:") &&
-        succeeded(m_decoder.unpack(), "Error unpacking RAW file:")) {
-        m_reduced = m_halfSizeRequested && m_decoder.isHalfSizeSupported();
-        m_sensor = m_decoder.getSensorFrame();
-    }
+    if (!succeeded(m_decoder.open(m_path), "Error opening RAW file:"))
+        return;
+    const DecoderMemory memory(sizeOf(m_decoder.getSensorFrame()), CV_16UC1);
+    m_failed = !memory.isEnough();
+    if (m_failed || !succeeded(m_decoder.unpack(), "Error unpacking RAW file:"))
+        return;
+    m_reduced = m_halfSizeRequested && m_decoder.isHalfSizeSupported();
+    m_sensor = m_decoder.getSensorFrame();
 }
 
 orvitone::RawProcessingParams UniLoader_LibRaw::params() const {
@@ -81,7 +89,11 @@ void UniLoader_LibRaw::process() {
     m_image.release();
     m_failed = false;
     const orvitone::RawProcessingParams settings = params();
-    if (!succeeded(m_decoder.process(settings), "Error processing RAW image:"))
+    // LibRaw works with four samples a pixel.
+    const int reducedType = m_sixteenBit ? CV_16UC3 : CV_8UC3;
+    const DecoderMemory memory(sizeOf(m_sensor), m_reduced ? reducedType : CV_16UC4);
+    m_failed = !memory.isEnough();
+    if (m_failed || !succeeded(m_decoder.process(settings), "Error processing RAW image:"))
         return;
     const auto developed = m_decoder.takeProcessedImage();
     if (!developed) {

@@ -23,6 +23,7 @@ constexpr size_t markerSize = 2;
 struct Report : jpeg_error_mgr {
     std::jmp_buf leave;
     std::array<char, JMSG_LENGTH_MAX> reason{};
+    std::string_view file{}; ///< when it is read
     bool isDamaged = false;
 };
 
@@ -36,14 +37,15 @@ void leave(j_common_ptr jpeg) {
     std::longjmp(report.leave, 1);
 }
 
-/// Whether the bytes that the library has skipped are left over from other pixels than the file's. Cameras
-/// may leave some of their own, or fill up with equal ones.
+/// Whether the bytes that the library has just skipped are pixels that the picture has no room for. Cameras
+/// may leave some bytes there, or fill up with equal ones.
 bool hasSkippedPixels(j_common_ptr jpeg) {
-    constexpr int mostOfCameras = 16;
-    const int count = jpeg->err->msg_parm.i[0];
-    const JOCTET* const end = reinterpret_cast<j_decompress_ptr>(jpeg)->src->next_input_byte;
-    return count > mostOfCameras &&
-           std::any_of(end - count, end, [&](JOCTET byte) { return byte != end[-1]; });
+    constexpr size_t mostOfCameras = 16;
+    const std::string_view file = reportOf(jpeg).file;
+    const auto count = static_cast<size_t>(jpeg->err->msg_parm.i[0]);
+    const size_t end = file.size() - reinterpret_cast<j_decompress_ptr>(jpeg)->src->bytes_in_buffer;
+    return count > mostOfCameras && count < end &&
+           file.substr(end - count, count).find_first_not_of(file[end - 1]) != std::string_view::npos;
 }
 
 /// Other warnings are of no harm, such as a missing end behind a whole picture.
@@ -106,6 +108,24 @@ uint64_t bytesBetweenScans(jpeg_decompress_struct& jpeg) {
         for (int i = 0; i < jpeg.num_components; ++i)
             blocks += uint64_t{jpeg.comp_info[i].width_in_blocks} * jpeg.comp_info[i].height_in_blocks;
     return blocks * sizeof(JBLOCK);
+}
+
+void readHeader(jpeg_decompress_struct& jpeg, std::string_view file, int reduction) {
+    jpeg_mem_src(&jpeg, reinterpret_cast<const uchar*>(file.data()), file.size());
+    jpeg_save_markers(&jpeg, JPEG_APP0 + 1, 0xFFFF);
+    jpeg_read_header(&jpeg, TRUE);
+    jpeg.out_color_space = jpeg.num_components == 4 ? JCS_CMYK : JCS_EXT_BGR;
+    jpeg.scale_num = 1;
+    jpeg.scale_denom = static_cast<unsigned>(reduction);
+    jpeg_calc_output_dimensions(&jpeg);
+}
+
+void readRows(jpeg_decompress_struct& jpeg, cv::Mat& picture) {
+    jpeg_start_decompress(&jpeg);
+    while (jpeg.output_scanline < jpeg.output_height) {
+        JSAMPROW row = picture.ptr(static_cast<int>(jpeg.output_scanline));
+        jpeg_read_scanlines(&jpeg, &row, 1);
+    }
 }
 
 /// Such files hold the colours inverted.
@@ -200,49 +220,35 @@ bool isJpeg(const QByteArray& file) {
 cv::Mat decodeJpeg(const QByteArray& file, int reduction, bool* isDamaged) {
     Report report;
     listen(report);
+    report.file = {file.constData(), static_cast<size_t>(file.size())};
     jpeg_progress_mgr progress{};
     progress.progress_monitor = limitScans;
     jpeg_decompress_struct jpeg{};
     jpeg.err = &report;
     const auto end = qScopeGuard([&] { jpeg_destroy_decompress(&jpeg); });
-    const auto readHeader = [&] {
-        jpeg_create_decompress(&jpeg);
-        jpeg.progress = &progress;
-        jpeg_mem_src(&jpeg, reinterpret_cast<const uchar*>(file.constData()),
-                     static_cast<unsigned long>(file.size()));
-        jpeg_save_markers(&jpeg, JPEG_APP0 + 1, 0xFFFF);
-        jpeg_read_header(&jpeg, TRUE);
-        jpeg.out_color_space = jpeg.num_components == 4 ? JCS_CMYK : JCS_EXT_BGR;
-        jpeg.scale_num = 1;
-        jpeg.scale_denom = static_cast<unsigned>(reduction);
-        jpeg_calc_output_dimensions(&jpeg);
-    };
-    if (!run(report, readHeader))
+    if (!run(report, [&] {
+            jpeg_create_decompress(&jpeg);
+            jpeg.progress = &progress;
+            readHeader(jpeg, report.file, reduction);
+        }))
         return {};
-    constexpr uint64_t mostPixels = 1 << 30;
+
     const uint64_t betweenScans = bytesBetweenScans(jpeg);
-    const bool isReducedAtOnce = betweenScans == 0;
-    if ((isReducedAtOnce ? uint64_t{jpeg.output_width} * jpeg.output_height
-                         : uint64_t{jpeg.image_width} * jpeg.image_height) > mostPixels)
+    constexpr uint64_t mostPixels = 1 << 30;
+    // Between scans the picture isn't reduced yet.
+    if ((betweenScans > 0 ? uint64_t{jpeg.image_width} * jpeg.image_height
+                          : uint64_t{jpeg.output_width} * jpeg.output_height) > mostPixels)
         return {};
     const cv::Size size(static_cast<int>(jpeg.output_width), static_cast<int>(jpeg.output_height));
     const int type = CV_8UC(jpeg.out_color_components);
     const DecoderMemory memory(size, type, betweenScans);
     if (!memory.isEnough())
         return {};
-
     cv::Mat picture(size, type);
-    const auto read = [&] {
-        jpeg_start_decompress(&jpeg);
-        while (jpeg.output_scanline < jpeg.output_height) {
-            JSAMPROW row = picture.ptr(static_cast<int>(jpeg.output_scanline));
-            jpeg_read_scanlines(&jpeg, &row, 1);
-        }
-    };
-    if (!run(report, read))
+    if (!run(report, [&] { readRows(jpeg, picture); }))
         return {};
     const int orientation = orientationOf(jpeg.marker_list);
-    // Only this tells of pixels that are left over.
+    // Only now the library tells of pixels that are left over.
     run(report, [&] { jpeg_finish_decompress(&jpeg); });
     if (isDamaged)
         *isDamaged = report.isDamaged;

@@ -8,6 +8,8 @@ constexpr const char* pragmas[] = {
     "PRAGMA synchronous = NORMAL",
     "PRAGMA foreign_keys = ON",
     "PRAGMA cache_size = -65536",
+    // What was deleted would come back when a damaged catalog is renewed.
+    "PRAGMA secure_delete = ON",
 };
 
 // Programs of other versions share the file: its tables must not change. Nothing uses the tags yet.

@@ -6,7 +6,7 @@
 #include "catalog/CatalogDatabase.h"
 #include "catalog/DatabasePages.h"
 
-#include <QString>
+#include <QObject>
 #include <algorithm>
 #include <ctime>
 #include <filesystem>
@@ -187,10 +187,10 @@ void restoreProjects(const IndexedValues& known, const SqliteDatabase& renewed) 
                                       "WHERE project_id NOT IN (SELECT id FROM projects)");
          ids.step();)
         lost.push_back(ids.text(0));
+    const std::string name = QObject::tr("Restored Project").toStdString();
     for (const std::string& id : lost)
         if (known.ids.contains(id))
-            SqliteStatement(renewed, "INSERT INTO projects (id, name) VALUES (?, 'Restored project')", id)
-                .step();
+            SqliteStatement(renewed, "INSERT INTO projects (id, name) VALUES (?, ?)", id, name).step();
 }
 
 void logCounts(const SqliteDatabase& renewed) {
@@ -241,9 +241,9 @@ void keepDatabase(const std::string& path, const std::string& kept) {
     fs::create_hard_link(path, kept, noLinks);
     if (noLinks && !replaceFile(kept, readFile(path)))
         throw std::runtime_error("The damaged catalog can't be kept");
-    std::error_code missing;
-    fs::rename(path + walEnding, kept + walEnding, missing);
-    fs::remove(path + "-shm", missing);
+    if (fileExists(path + walEnding))
+        fs::rename(path + walEnding, kept + walEnding);
+    fs::remove(path + "-shm");
 }
 
 /// Undoes that, also when the process ended before the new one had the name.

@@ -106,6 +106,7 @@ private:
     std::uint32_t m_first = 0;
     std::uint32_t m_second = 0;
 };
+
 /// How much of a row lies on its own page.
 std::uint64_t sizeOnPage(std::uint64_t size, PageType type) {
     constexpr std::uint64_t least = (pageSize - 12) * 32 / 255 - 23;

@@ -37,6 +37,10 @@ const std::string& soundCatalog() {
                     catalog.setRating(entry, 3);
             });
             catalog.addToProject(catalog.createProject("Holidays"), entries, true);
+            // Its pages stay, without a use.
+            const std::string deleted = catalog.createProject("Deleted");
+            catalog.addToProject(deleted, entries, true);
+            catalog.deleteProject(deleted);
         }
         return readFile(folder + "/catalog.db");
     }();
@@ -71,7 +75,7 @@ constexpr Damage damages[] = {
     {"end", [](std::string& bytes) { bytes.resize(bytes.size() - pageSize); }},
     {"names of projects",
      [](std::string& bytes) { overwrite(bytes, bytes.find("Holidays") / pageSize * pageSize, pageSize); },
-     "Restored project"},
+     "Restored Project"},
 };
 } // namespace
 

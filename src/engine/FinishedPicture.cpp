@@ -25,7 +25,8 @@ FinishedPicture decode(const std::string& path, EditSettings& edits) {
         loader->load();
         loader->process();
     }
-    return {orFail(loader ? loader->image() : cv::Mat(), "Failed to load image file"),
+    return {orFail(loader ? loader->image() : cv::Mat(),
+                   loader && !loader->reason().empty() ? loader->reason() : "Failed to load image file"),
             loader->isDamaged() ? "The image file is damaged: a part of the picture is missing" : ""};
 }
 

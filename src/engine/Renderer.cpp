@@ -280,6 +280,7 @@ void Renderer::develop(UniLoader& loader, EditSettings& loaderSettings, bool ful
     const cv::Mat image = loader.image();
     trace(fullSize ? "raw process (full):" : "post-load (reduced):", image.cols, "x", image.rows,
           "gen:", generation);
+    write(m_loadFault, loader.reason());
     if (loader.failed() || image.empty())
         return trace("post-load: loader had no fresh frame, skipping publish");
     reportNone.dismiss();

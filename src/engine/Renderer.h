@@ -79,6 +79,8 @@ public:
     /// With the input profile that the file names, if none was chosen.
     EditSettings settings() const { return read(m_settings); }
 
+    /// Tells the user why the file can't be read; empty when that isn't known.
+    std::string loadFault() const { return read(m_loadFault); }
     /// As decoded.
     cv::Mat loadedSource() const { return read(m_pictures.loaded); }
     cv::Size loadedSourceSize() const { return loadedSource().size(); }
@@ -194,6 +196,7 @@ private:
     std::uint64_t m_edit = 0;            ///< the latest one that changes the rendered pictures
     std::uint64_t m_sourceEdit = 0;      ///< the same for those without the film look
     Pictures m_pictures;
+    std::string m_loadFault;
     std::string m_profileFault;
     bool m_stopped = false;
 

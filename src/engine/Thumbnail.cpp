@@ -101,6 +101,7 @@ private:
         const PreviewImage loaded = decodeFile();
         m_result.dimensions = loaded.dimensions;
         m_result.failed = loaded.failed;
+        m_result.reason = loaded.reason;
         m_result.missing = loaded.missing;
 
         const auto info = knownInfo();

@@ -13,6 +13,7 @@ struct Thumbnail {
     cv::Mat image;                            ///< BGR, in the default colour profile
     std::pair<int32_t, int32_t> dimensions{}; ///< of the whole picture; 0, 0 when not known
     bool failed = false;
+    std::string reason;                        ///< why, for the user; empty when that isn't known
     bool missing = false;                      ///< there is no such file
     std::shared_ptr<const EditSettings> edits; ///< null when there are none
     std::string editsId;                       ///< as the catalog gives it

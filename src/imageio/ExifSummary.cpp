@@ -1,7 +1,9 @@
 #include "imageio/ExifSummary.h"
 
+#include "app/Files.h"
 #include "app/Log.h"
 #include "imageio/ExivImage.h"
+#include "imageio/TiffFile.h"
 
 #include <sstream>
 
@@ -56,6 +58,15 @@ std::string exposureText(const std::pair<int64_t, int64_t>& seconds) {
     return quotientText(seconds) + "s";
 }
 
+/// Of the picture that is shown. Exiv2 knows the first page alone, which may hold a reduced copy.
+cv::Size tiffSizeOf(const std::string& path) {
+    const std::string extension = lowerExtensionOf(path);
+    if (extension != "tif" && extension != "tiff")
+        return {};
+    const std::string file = readFile(path);
+    return readTiffHeader(QByteArray::fromRawData(file.data(), static_cast<qsizetype>(file.size()))).size;
+}
+
 void fill(ExifSummary& summary, const Exiv2::ExifData& exif) {
     const std::pair<const char*, std::string ExifSummary::*> texts[] = {
         {"Exif.Image.Make", &ExifSummary::make},
@@ -96,6 +107,10 @@ std::optional<std::pair<int32_t, int32_t>> readImageDimensions(const std::string
                                         "Exception reading image size:", "Unknown error reading image size:"};
     std::optional<std::pair<int32_t, int32_t>> dimensions;
     logFaults(messages, path, [&] {
+        if (const cv::Size size = tiffSizeOf(path); !size.empty()) {
+            dimensions = {size.width, size.height};
+            return;
+        }
         const ExivImagePtr image = openExivImage(path);
         if (!image) {
             Logger::log(LogLevel::Debug, LogCategory::Browser, "Unable to open image file:", path);

@@ -1,6 +1,7 @@
 #include "imageio/ExivImage.h"
 
 #include "app/Files.h"
+#include "imageio/BigTiff.h"
 
 namespace {
 struct HeldBytes {
@@ -24,6 +25,8 @@ ExivImagePtr open(std::unique_ptr<Exiv2::BasicIo> io) {
 
 ExivImagePtr openExivImage(const std::string& path) {
     std::string bytes = readFile(path);
+    if (isBigTiff(bytes))
+        bytes = toPlainTiff(bytes);
     return bytes.empty() ? nullptr : open(std::make_unique<BytesIo>(std::move(bytes)));
 }
 

@@ -1,5 +1,7 @@
 #include "imageio/HeaderCheck.h"
 
+#include "imageio/TiffFile.h"
+
 #include <QBuffer>
 #include <QImageReader>
 #include <QtEndian>
@@ -44,4 +46,17 @@ cv::Size pngSize(const QByteArray& file) {
         return {};
     const auto length = [&](qsizetype at) { return qFromBigEndian<qint32>(file.constData() + at); };
     return {std::max(0, length(widthAt)), std::max(0, length(widthAt + 4))};
+}
+
+bool isGreyPicture(const QByteArray& file) {
+    if (isTiff(file))
+        return readTiffHeader(file).isGrey;
+    constexpr qsizetype pngColorsAt = 25;
+    constexpr char pngGrey = 0, pngGreyWithAlpha = 4;
+    if (isPng(file))
+        return file.size() > pngColorsAt &&
+               (file[pngColorsAt] == pngGrey || file[pngColorsAt] == pngGreyWithAlpha);
+    QBuffer buffer;
+    buffer.setData(file);
+    return QImageReader(&buffer, "jpeg").imageFormat() == QImage::Format_Grayscale8;
 }

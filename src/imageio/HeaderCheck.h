@@ -9,3 +9,6 @@ bool claimsTooMuch(const QByteArray& file);
 
 /// Of the picture in a PNG file; nothing for other files.
 cv::Size pngSize(const QByteArray& file);
+
+/// Whether a JPEG, PNG or TIFF file holds grey samples.
+bool isGreyPicture(const QByteArray& file);

@@ -26,10 +26,34 @@ constexpr std::array builtinIccProfiles = {
     BuiltinProfile{"Beta RGB", "BetaRGB.icc"},
 };
 
-IccProfile openProfile(const void* bytes, size_t size) {
-    if (cmsHPROFILE profile = cmsOpenProfileFromMem(bytes, static_cast<cmsUInt32Number>(size)))
-        return {profile, cmsCloseProfile};
-    return nullptr;
+using LcmsTransform = std::unique_ptr<void, decltype(&cmsDeleteTransform)>;
+
+/// From floats to floats; null when the profile is damaged.
+LcmsTransform makeTransformToXyz(cmsHPROFILE profile) {
+    const IccProfile xyz(cmsCreateXYZProfile(), cmsCloseProfile);
+    return {cmsCreateTransform(profile, cmsFormatterForColorspaceOfProfile(profile, sizeof(float), TRUE),
+                               xyz.get(), TYPE_XYZ_FLT, INTENT_PERCEPTUAL, cmsFLAGS_NOOPTIMIZE),
+            cmsDeleteTransform};
+}
+
+/// Grey pictures are decoded to RGB, so that their profile's curve holds for all three colours.
+IccProfile greyAsRgb(cmsHPROFILE grey, const LcmsTransform& toXyz) {
+    // All values of 8 bits are among its points.
+    constexpr cmsUInt32Number points = 16 * 255 + 1;
+    std::vector<float> levels(points);
+    for (size_t i = 0; i < points; ++i)
+        levels[i] = static_cast<float>(i) / (points - 1);
+    std::vector<std::array<float, 3>> light(points);
+    cmsDoTransform(toXyz.get(), levels.data(), light.data(), points);
+    std::ranges::transform(light, levels.begin(), [](const auto& xyz) { return xyz[1]; });
+
+    const std::unique_ptr<cmsToneCurve, decltype(&cmsFreeToneCurve)> curve(
+        cmsBuildTabulatedToneCurveFloat(nullptr, points, levels.data()), cmsFreeToneCurve);
+    IccProfile rgb(cmsCreate_sRGBProfile(), cmsCloseProfile);
+    for (const auto tag : {cmsSigRedTRCTag, cmsSigGreenTRCTag, cmsSigBlueTRCTag})
+        cmsWriteTag(rgb.get(), tag, curve.get());
+    cmsWriteTag(rgb.get(), cmsSigProfileDescriptionTag, cmsReadTag(grey, cmsSigProfileDescriptionTag));
+    return rgb;
 }
 
 std::string descriptionOf(const IccProfile& profile) {
@@ -39,6 +63,16 @@ std::string descriptionOf(const IccProfile& profile) {
     return QString::fromLatin1(text.data()).toStdString();
 }
 } // namespace
+
+IccProfile openProfile(const void* bytes, size_t size) {
+    IccProfile profile(cmsOpenProfileFromMem(bytes, static_cast<cmsUInt32Number>(size)), cmsCloseProfile);
+    if (!profile)
+        return nullptr;
+    const LcmsTransform toXyz = makeTransformToXyz(profile.get());
+    if (!toXyz)
+        return nullptr;
+    return cmsGetColorSpace(profile.get()) == cmsSigGrayData ? greyAsRgb(profile.get(), toXyz) : profile;
+}
 
 IccProfileManager& IccProfileManager::instance() {
     static IccProfileManager manager({[] { return findDisplayIccProfiles(); },
@@ -106,8 +140,10 @@ IccProfile IccProfileManager::findProfile(const std::string& description) const 
 }
 
 ImageProfile IccProfileManager::profileFromImage(const std::string& path, bool keep) {
-    std::vector<unsigned char> bytes;
-    if (!readIccProfileBytes(path, bytes))
+    const std::string file = readFile(path);
+    const std::string bytes =
+        readIccProfile(QByteArray::fromRawData(file.data(), static_cast<qsizetype>(file.size())));
+    if (bytes.empty())
         return {};
     IccProfile profile = openProfile(bytes.data(), bytes.size());
     if (!profile) {
@@ -115,7 +151,7 @@ ImageProfile IccProfileManager::profileFromImage(const std::string& path, bool k
                     "Failed to parse temporary ICC profile from memory, size:", bytes.size(), path);
         return {};
     }
-    // Pictures are decoded to RGB whatever the file holds, so that a grey or CMYK profile doesn't fit them.
+    // Others count when the picture is decoded, which makes it RGB.
     if (cmsGetColorSpace(profile.get()) != cmsSigRgbData)
         return {};
 
@@ -123,8 +159,7 @@ ImageProfile IccProfileManager::profileFromImage(const std::string& path, bool k
     Logger::log(LogLevel::Debug, LogCategory::ICC, "Parsed temporary ICC Profile from image:", description);
     if (!keep || description.empty() || find(m_builtin, description))
         return {description, description};
-    const std::string_view content(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-    return {keepImageProfile(description, std::move(profile), sha256Hex(content)), description};
+    return {keepImageProfile(description, std::move(profile), sha256Hex(bytes)), description};
 }
 
 std::string IccProfileManager::keepImageProfile(const std::string& description, IccProfile profile,

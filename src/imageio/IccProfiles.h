@@ -13,6 +13,9 @@
 /// profile.
 using IccProfile = std::shared_ptr<void>;
 
+/// Null for damaged ones. A grey one becomes the RGB profile with the same curve.
+IccProfile openProfile(const void* bytes, size_t size);
+
 /// What the manager asks of the system.
 struct DisplaySource {
     // On the GUI thread alone, which is the only one that may look at screens.

@@ -2,6 +2,8 @@
 
 #include "app/Log.h"
 #include "imageio/ExivImage.h"
+#include "imageio/HeaderCheck.h"
+#include "imageio/TiffFile.h"
 
 #include <algorithm>
 #include <array>
@@ -296,16 +298,23 @@ void addAppInfo(ImageMetadata& metadata, const std::string& filmProfile, const s
     }
 }
 
-bool readIccProfileBytes(const std::string& path, std::vector<unsigned char>& bytes) {
-    return logErrors(path, [&] {
-        const ExivImagePtr image = openLogged(path, "Exiv2 could not open image:");
-        if (!image)
-            return false;
-        readExivMetadata(*image);
-        if (!image->iccProfileDefined())
-            return false;
-        const Exiv2::DataBuf& profile = *image->iccProfile();
-        bytes.assign(profile.pData_, profile.pData_ + profile.size_);
-        return true;
-    });
+std::string readIccProfile(const QByteArray& file) {
+    std::string profile;
+    if (isTiff(file))
+        profile = readTiffHeader(file).profile;
+    else
+        logErrors("", [&] {
+            const ExivImagePtr image = openExivImage(
+                {reinterpret_cast<const Exiv2::byte*>(file.data()), static_cast<size_t>(file.size())});
+            if (!image)
+                return false;
+            readExivMetadata(*image);
+            if (const Exiv2::DataBuf* const bytes =
+                    image->iccProfileDefined() ? image->iccProfile() : nullptr)
+                profile.assign(bytes->pData_, bytes->pData_ + bytes->size_);
+            return true;
+        });
+    constexpr size_t colorsAt = 16;
+    const bool isGrey = profile.size() > colorsAt && profile.compare(colorsAt, 4, "GRAY") == 0;
+    return isGrey && !isGreyPicture(file) ? std::string() : profile;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QByteArray>
 #include <exiv2/exiv2.hpp>
 #include <string>
 #include <vector>
@@ -35,5 +36,5 @@ void stripLocation(ImageMetadata& metadata);
 void addAppInfo(ImageMetadata& metadata, const std::string& filmProfile, const std::string& printProfile,
                 const std::string& version);
 
-/// False when the file carries no colour profile.
-bool readIccProfileBytes(const std::string& path, std::vector<unsigned char>& bytes);
+/// The file's colour profile; empty when it has none, or a grey one for a picture in colours.
+std::string readIccProfile(const QByteArray& file);

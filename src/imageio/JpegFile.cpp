@@ -2,6 +2,7 @@
 
 #include "app/Log.h"
 #include "imageio/DecoderMemory.h"
+#include "imageio/IccTransform.h"
 #include "imageio/ImageTransforms.h"
 
 #include <QScopeGuard>
@@ -129,12 +130,16 @@ void readRows(jpeg_decompress_struct& jpeg, cv::Mat& picture) {
 }
 
 /// Such files hold the colours inverted.
-cv::Mat cmykToBgr(const cv::Mat& cmyk) {
-    cv::Mat bgr(cmyk.size(), CV_8UC3), black;
-    cv::mixChannels({cmyk}, {bgr}, {0, 2, 1, 1, 2, 0});
-    cv::extractChannel(cmyk, black, 3);
-    cv::cvtColor(black, black, cv::COLOR_GRAY2BGR);
-    cv::multiply(bgr, black, bgr, 1 / 255.0);
+cv::Mat cmykToBgr(const cv::Mat& cmyk, const QByteArray& file) {
+    const IccProfile profile = openInkProfile(readIccProfile(file));
+    cv::Mat bgr(cmyk.size(), CV_8UC3), ink;
+    // What lies between takes more memory than the picture.
+    constexpr int stripRows = 256;
+    for (int y = 0; y < cmyk.rows; y += stripRows) {
+        const cv::Range rows(y, std::min(y + stripRows, cmyk.rows));
+        cv::bitwise_not(cmyk.rowRange(rows), ink);
+        inkToBgr(ink, profile).copyTo(bgr.rowRange(rows));
+    }
     return bgr;
 }
 
@@ -253,7 +258,7 @@ cv::Mat decodeJpeg(const QByteArray& file, int reduction, bool* isDamaged) {
     if (isDamaged)
         *isDamaged = report.isDamaged;
     if (picture.channels() == 4)
-        picture = cmykToBgr(picture);
+        picture = cmykToBgr(picture, file);
     turnUpright(picture, orientation);
     return picture;
 }

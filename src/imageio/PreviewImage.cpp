@@ -38,7 +38,7 @@ bool isJpeg(const std::string& path) {
     return extension == "jpg" || extension == "jpeg" || extension == "jpe";
 }
 
-cv::Mat loadSmall(const std::string& path, EditSettings& settings, int reduction) {
+cv::Mat loadSmall(const std::string& path, EditSettings& settings, int reduction, std::string& reason) {
     // Many previews load at once, so that each one takes few threads.
     const auto loader = reduction > 1 ? std::make_shared<UniLoader_Raster>(path, &settings, false, reduction)
                                       : makeUniLoader(path, &settings, true, false, 2);
@@ -46,6 +46,7 @@ cv::Mat loadSmall(const std::string& path, EditSettings& settings, int reduction
         return {};
     loader->load();
     loader->process();
+    reason = loader->reason();
     return loader->image();
 }
 
@@ -80,7 +81,7 @@ PreviewImage loadPreviewImage(const std::string& path, int width, int height, bo
 
     EditSettings used = settingsFor(path, settings);
     const int reduction = isJpeg(path) ? jpegReduction(preview.dimensions, width, height, cover) : 1;
-    const cv::Mat image = loadSmall(path, used, reduction);
+    const cv::Mat image = loadSmall(path, used, reduction, preview.reason);
     preview.profile = used.source.icc_profile;
     if (image.empty()) {
         Logger::log(LogLevel::Debug, LogCategory::Thumbnail, "Failed to load image for preview:", path);

@@ -13,6 +13,7 @@ struct PreviewImage {
     std::pair<int32_t, int32_t> dimensions{}; ///< of the whole picture; 0, 0 when not known
     std::string profile;                      ///< description of the colour profile of the pixels
     bool failed = false;
+    std::string reason;   ///< why, for the user; empty when that isn't known
     bool missing = false; ///< there is no such file
 };
 

@@ -44,8 +44,11 @@ bool UniLoader_LibRaw::succeeded(int code, const char* message) {
     if (code == 0)
         return true;
     m_failed = true;
-    Logger::log(LogLevel::Error, LogCategory::Renderer, message, m_path,
-                orvitone::RawProcessor::getErrorString(code));
+    const std::string reason = orvitone::RawProcessor::getErrorString(code);
+    // What fails after the first step fails because of it.
+    if (m_reason.empty())
+        m_reason = reason;
+    Logger::log(LogLevel::Error, LogCategory::Renderer, message, m_path, reason);
     return false;
 }
 

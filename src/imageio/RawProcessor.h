@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace orvitone {
 
@@ -56,6 +57,9 @@ public:
     static std::string getErrorString(int code);
 
 private:
+    int prepareUncompressed();
+
+    std::vector<char> m_rows; ///< samples that LibRaw reads in place of the file
     LibRaw m_raw;
     int m_threads;
 };

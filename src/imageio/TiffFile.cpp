@@ -1,7 +1,9 @@
 #include "imageio/TiffFile.h"
 
 #include "app/Log.h"
+#include "imageio/BigTiff.h"
 #include "imageio/DecoderMemory.h"
+#include "imageio/IccTransform.h"
 #include "imageio/ImageTransforms.h"
 
 #include <algorithm>
@@ -9,10 +11,13 @@
 #include <cstdarg>
 #include <cstdint>
 #include <cstring>
+#include <lcms2.h>
 #include <limits>
 #include <memory>
 #include <opencv2/imgproc.hpp>
 #include <tiffio.h>
+
+using namespace std::string_view_literals;
 
 namespace {
 struct FileView {
@@ -80,6 +85,54 @@ Value fieldOf(TIFF* tiff, uint32_t tag) {
     return value;
 }
 
+/// Goes to the first picture that is no reduced copy. Some files begin with one, and have the whole picture
+/// behind it or within its page.
+void findWholePicture(TIFF* tiff) {
+    const auto isReduced = [&] {
+        return (fieldOf<uint32_t>(tiff, TIFFTAG_SUBFILETYPE) & FILETYPE_REDUCEDIMAGE) != 0;
+    };
+    uint16_t count = 0;
+    const uint64_t* places = nullptr;
+    std::vector<uint64_t> within;
+    if (isReduced() && TIFFGetField(tiff, TIFFTAG_SUBIFD, &count, &places))
+        within.assign(places, places + count);
+    while (isReduced())
+        if (!TIFFReadDirectory(tiff)) {
+            const bool isFound = std::ranges::any_of(
+                within, [&](uint64_t place) { return TIFFSetSubDirectory(tiff, place) && !isReduced(); });
+            if (!isFound)
+                TIFFSetDirectory(tiff, 0);
+            return;
+        }
+}
+
+/// The file's whole picture. Its page may leave out what the first one tells.
+struct Picture {
+    explicit Picture(const QByteArray& file)
+        : view{file}
+        , tiff(openTiff(view)) {
+        if (!tiff)
+            return;
+        readSharedTags();
+        findWholePicture(tiff.get());
+        readSharedTags();
+    }
+
+    FileView view;
+    Tiff tiff; ///< null when the file can't be read
+    uint16_t orientation = ORIENTATION_TOPLEFT;
+    std::string profile;
+
+private:
+    void readSharedTags() {
+        TIFFGetField(tiff.get(), TIFFTAG_ORIENTATION, &orientation);
+        uint32_t size = 0;
+        const char* bytes = nullptr;
+        if (TIFFGetField(tiff.get(), TIFFTAG_ICCPROFILE, &size, &bytes))
+            profile.assign(bytes, size);
+    }
+};
+
 /// Samples of other sizes than whole bytes, which follow each other without gaps, widened to 8 or 16 bits.
 template <class Sample>
 void unpackBits(const uchar* packed, int bits, cv::Mat& row) {
@@ -98,7 +151,7 @@ void unpackBits(const uchar* packed, int bits, cv::Mat& row) {
 
 class TiffReader {
 public:
-    explicit TiffReader(TIFF* tiff)
+    TiffReader(TIFF* tiff, const std::string& profile)
         : m_tiff(tiff)
         , m_size(static_cast<int>(fieldOf<uint32_t>(tiff, TIFFTAG_IMAGEWIDTH)),
                  static_cast<int>(fieldOf<uint32_t>(tiff, TIFFTAG_IMAGELENGTH)))
@@ -111,6 +164,10 @@ public:
         const uint16_t* kinds = nullptr;
         if (TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) && count > 0)
             m_premultiplied = kinds[0] == EXTRASAMPLE_ASSOCALPHA;
+        if (isLab())
+            m_profile.reset(cmsCreateLab2Profile(nullptr), cmsCloseProfile);
+        else if (m_photometric == PHOTOMETRIC_SEPARATED)
+            m_profile = openInkProfile(profile);
     }
 
     cv::Mat read(bool sixteenBit) const {
@@ -134,11 +191,15 @@ private:
             return 3;
         case PHOTOMETRIC_SEPARATED:
             return fieldOf<uint16_t>(m_tiff, TIFFTAG_INKSET) == INKSET_CMYK ? 4 : 0;
+        case PHOTOMETRIC_CIELAB:
+        case PHOTOMETRIC_ICCLAB:
+            return isFloat() ? 0 : 3;
         default:
             return 0;
         }
     }
 
+    bool isLab() const { return m_photometric == PHOTOMETRIC_CIELAB || m_photometric == PHOTOMETRIC_ICCLAB; }
     bool isFloat() const { return m_format == SAMPLEFORMAT_IEEEFP; }
     bool isKnownSample() const {
         if (isFloat())
@@ -251,30 +312,39 @@ private:
     }
 
     cv::Mat toBgr(const cv::Mat& samples) const {
-        const double full = samples.depth() == CV_8U ? 255 : 65535;
-        const auto channel = [&](int index) {
-            cv::Mat values;
-            cv::extractChannel(samples, values, index);
-            cv::cvtColor(values, values, cv::COLOR_GRAY2BGR);
-            return values;
-        };
-        cv::Mat bgr;
-        const int colors = colorSamples();
-        if (colors == 1)
-            bgr = channel(0);
-        else {
-            bgr.create(samples.size(), CV_MAKETYPE(samples.depth(), 3));
-            cv::mixChannels({samples}, {bgr}, {0, 2, 1, 1, 2, 0});
+        const int count = colorSamples();
+        cv::Mat colors = samples, bgr;
+        if (m_samples > count) {
+            std::vector<cv::Mat> channels;
+            cv::split(samples, channels);
+            const cv::Mat alpha = channels[static_cast<size_t>(count)];
+            channels.resize(static_cast<size_t>(count));
+            if (m_premultiplied)
+                for (cv::Mat& channel : channels)
+                    cv::divide(channel, alpha, channel, samples.depth() == CV_8U ? 255 : 65535);
+            cv::merge(channels, colors);
         }
-        if (m_premultiplied && m_samples > colors)
-            cv::divide(bgr, channel(colors), bgr, full);
-        if (m_photometric == PHOTOMETRIC_MINISWHITE || colors == 4)
-            cv::bitwise_not(bgr, bgr);
-        if (colors == 4) {
-            cv::Mat light;
-            cv::bitwise_not(channel(3), light);
-            cv::multiply(bgr, light, bgr, 1 / full);
-        }
+        if (m_photometric == PHOTOMETRIC_MINISWHITE)
+            cv::bitwise_not(colors, colors);
+        if (isLab())
+            return labToBgr(colors);
+        if (count == 4)
+            return inkToBgr(colors, m_profile);
+        cv::cvtColor(colors, bgr, count == 1 ? cv::COLOR_GRAY2BGR : cv::COLOR_RGB2BGR);
+        return bgr;
+    }
+
+    cv::Mat labToBgr(const cv::Mat& lab) const {
+        cv::Mat icc = lab.clone(), bgr;
+        const bool isDeep = lab.depth() == CV_16U, isSigned = m_photometric == PHOTOMETRIC_CIELAB;
+        const int middle = isDeep ? 0x8000 : 0x80;
+        if (isSigned)
+            cv::bitwise_xor(icc, cv::Scalar(0, middle, middle), icc);
+        // In 16 bits, one step of 8 bits is 0x100 here and 0x101 for the ICC.
+        constexpr double growth = 0x101 / 256.0;
+        if (isDeep)
+            cv::multiply(icc, cv::Scalar(isSigned ? 1 : growth, growth, growth), icc);
+        iccTransformParallel(icc, m_profile, bgr, IccProfileManager::instance().defaultProfile());
         return bgr;
     }
 
@@ -286,25 +356,34 @@ private:
     const int m_photometric;
     const bool m_separate;
     bool m_premultiplied = false;
+    IccProfile m_profile; ///< of ink and Lab colours
 };
 } // namespace
 
 bool isTiff(const QByteArray& file) {
-    using namespace std::string_view_literals;
-    // Plain and for files beyond 4 GB, in either byte order.
-    constexpr std::array starts = {"II*\0"sv, "MM\0*"sv, "II+\0"sv, "MM\0+"sv};
-    return std::ranges::any_of(starts, [&](std::string_view start) {
-        return file.startsWith(QByteArrayView(start.data(), static_cast<qsizetype>(start.size())));
-    });
+    const std::string_view bytes(file.data(), static_cast<size_t>(file.size()));
+    return bytes.starts_with("II*\0"sv) || bytes.starts_with("MM\0*"sv) || isBigTiff(bytes);
+}
+
+TiffHeader readTiffHeader(const QByteArray& file) {
+    const Picture picture(file);
+    TIFF* const tiff = picture.tiff.get();
+    if (!tiff)
+        return {};
+    const int photometric = fieldOf<uint16_t>(tiff, TIFFTAG_PHOTOMETRIC);
+    const bool isLab = photometric == PHOTOMETRIC_CIELAB || photometric == PHOTOMETRIC_ICCLAB;
+    return {{static_cast<int>(fieldOf<uint32_t>(tiff, TIFFTAG_IMAGEWIDTH)),
+             static_cast<int>(fieldOf<uint32_t>(tiff, TIFFTAG_IMAGELENGTH))},
+            photometric == PHOTOMETRIC_MINISBLACK || photometric == PHOTOMETRIC_MINISWHITE,
+            isLab ? "" : picture.profile};
 }
 
 cv::Mat decodeTiff(const QByteArray& file, bool sixteenBit) {
-    FileView view{file};
-    const Tiff tiff = openTiff(view);
-    if (!tiff)
+    const Picture picture(file);
+    if (!picture.tiff)
         return {};
-    cv::Mat picture = TiffReader(tiff.get()).read(sixteenBit);
-    if (!picture.empty())
-        turnUpright(picture, fieldOf<uint16_t>(tiff.get(), TIFFTAG_ORIENTATION));
-    return picture;
+    cv::Mat pixels = TiffReader(picture.tiff.get(), picture.profile).read(sixteenBit);
+    if (!pixels.empty())
+        turnUpright(pixels, picture.orientation);
+    return pixels;
 }

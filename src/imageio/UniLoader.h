@@ -29,6 +29,8 @@ public:
     /// BGR of 8 or 16 bits; shares its pixels with the loader.
     cv::Mat image() const { return m_image; }
     bool failed() const { return m_failed; }
+    /// Tells the user why the file can't be read; empty when that isn't known.
+    const std::string& reason() const { return m_reason; }
     /// Whether a part of the picture is missing in the file.
     bool isDamaged() const { return m_damaged; }
 
@@ -40,6 +42,7 @@ protected:
     EditSettings* m_settings;
     cv::Mat m_image;
     bool m_failed = false;
+    std::string m_reason;
     bool m_damaged = false;
 };
 

@@ -20,7 +20,7 @@
 // with the address sanitizer. What a crash leaves in the temporary folder is the file that caused it.
 
 namespace {
-/// Whole files of each kind by their extension, with metadata of all sorts.
+/// Whole files of each kind by the end of their name, with metadata and colours of all sorts.
 std::map<std::string, std::string> wholeFiles() {
     ImageMetadata metadata;
     metadata.exif["Exif.Image.Make"] = "Maker";
@@ -40,6 +40,9 @@ std::map<std::string, std::string> wholeFiles() {
             embedProfile(path, QByteArray::fromStdString(readFile(iccResourcePath("AdobeRGB1998.icc"))));
         files[extension] = readFile(path);
     }
+    for (const std::string name : {"ink.jpg", "ink8.tif", "lab16.tif", "grey-dot-gain.png",
+                                   "adobe-rgb-big.tif", "reduced-page-around.tif", "tiles.dng"})
+        files["-" + name] = readFile(testFile("imageio/colors/" + name));
     return files;
 }
 

@@ -174,11 +174,23 @@ TEST(ImageMetadata, ReportsFilesThatCannotBeReadOrWritten) {
 
 TEST(ImageMetadata, ReportsARawFileWhoseHeaderPointsBeyondEverything) {
     const std::string path = testDataDir() / "damaged.raf";
-    writeFile(path, "FUJIFILM" + std::string(200, '\xFF'));
+    const std::string bytes = "FUJIFILM" + std::string(200, '\xFF');
+    writeFile(path, bytes);
     ImageMetadata metadata;
     EXPECT_FALSE(readImageMetadata(path, metadata));
-    std::vector<unsigned char> profile;
-    EXPECT_FALSE(readIccProfileBytes(path, profile));
+    EXPECT_EQ(readIccProfile(QByteArray::fromStdString(bytes)), "");
+}
+
+TEST(ImageMetadata, BigTiffsTellAsMuchAsOthers) {
+    const std::string path = testFile("imageio/colors/adobe-rgb-big.tif");
+    EXPECT_EQ(readImageDimensions(path), std::pair(32, 8));
+    EXPECT_EQ(readExifSummary(path).make, "Maker");
+    EXPECT_EQ(readExifSummary(path).exposureTime, "1/250");
+    ImageMetadata metadata;
+    ASSERT_TRUE(readImageMetadata(path, metadata));
+    EXPECT_EQ(metadata.exif["Exif.Image.Artist"].toString(), "Jo");
+    EXPECT_EQ(resolutionOf(metadata).x, 300);
+    EXPECT_EQ(metadata.xmp["Xmp.photoshop.City"].toString(), "Paris");
 }
 
 TEST(ImageMetadata, MayBeReadAndWrittenOnManyThreads) {

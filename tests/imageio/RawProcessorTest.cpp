@@ -73,3 +73,16 @@ TEST(RawProcessor, DamagedFilesEndInAClearError) {
     EXPECT_NE(RawProcessor::getErrorString(code), "");
     EXPECT_NE(raw.process({}), 0);
 }
+
+TEST(RawProcessor, FloatingPointSamplesAreRefusedRatherThanMisread) {
+    std::string file = dngFile({96, 64});
+    const std::string planarConfiguration("\x1C\x01\x03\x00\x01\x00\x00\x00\x01", 9),
+        sampleFormat("\x53\x01\x03\x00\x01\x00\x00\x00\x03", 9);
+    const size_t field = file.find(planarConfiguration);
+    ASSERT_NE(field, std::string::npos);
+    file.replace(field, sampleFormat.size(), sampleFormat);
+    RawProcessor raw(1);
+    ASSERT_EQ(raw.open(writeDng(file)), 0);
+    EXPECT_EQ(raw.unpack(), LIBRAW_FILE_UNSUPPORTED);
+    EXPECT_FALSE(raw.takeProcessedImage());
+}

@@ -46,8 +46,12 @@ EditorStatusBar::EditorStatusBar(QWidget* parent)
         [this](const EditSettings&) { m_refreshTimer.start(); });
     subscriptions += EditManager::instance().gotNoSource.subscribe([this](int) {
         const Renderer& renderer = *EditManager::instance().currentContext().renderer;
-        if (renderer.sourceSize().empty())
-            m_image->setText(tr("%1  Error loading").arg(captionOf(renderer.path())));
+        if (!renderer.sourceSize().empty())
+            return;
+        const QString text = tr("%1  Error loading").arg(captionOf(renderer.path()));
+        const std::string reason = renderer.loadFault();
+        m_image->setText(reason.empty() ? text
+                                        : text + QStringLiteral(": ") + QString::fromStdString(reason));
     });
 }
 

@@ -41,7 +41,7 @@ DeferredImage::~DeferredImage() {
     stopWaiting();
 }
 
-void DeferredImage::setImage(const cv::Mat& image, ErrorStatus status) {
+void DeferredImage::setImage(const cv::Mat& image, ErrorStatus status, const std::string& reason) {
     m_source = image;
     if (!image.empty()) {
         m_status.clear();
@@ -52,6 +52,8 @@ void DeferredImage::setImage(const cv::Mat& image, ErrorStatus status) {
     m_status = status == ErrorStatus::NotFound     ? tr("Image not found")
                : status == ErrorStatus::LoadFailed ? tr("Error loading")
                                                    : tr("Loading");
+    if (!reason.empty())
+        m_status += QStringLiteral(": ") + QString::fromStdString(reason);
     update();
     Q_EMIT ready();
 }

@@ -43,8 +43,9 @@ Q_SIGNALS:
 protected:
     friend class DeferredImageQueue;
 
-    /// BGR, in the default colour profile. An empty one shows the status.
-    void setImage(const cv::Mat& image, ErrorStatus status = ErrorStatus::None);
+    /// BGR, in the default colour profile. An empty one shows the status, and why it failed if that is known.
+    void setImage(const cv::Mat& image, ErrorStatus status = ErrorStatus::None,
+                  const std::string& reason = {});
 
     /// Asks for new work, which makes all earlier work void: `startWork` is called, while the widget is in
     /// view, until it has begun.

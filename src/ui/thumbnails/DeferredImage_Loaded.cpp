@@ -106,9 +106,11 @@ void DeferredImage_Loaded::finishLoad(std::uint64_t work, const std::string& see
 
 void DeferredImage_Loaded::showThumbnail(const Thumbnail& thumbnail) {
     m_thumbnail = thumbnail;
-    setImage(thumbnail.image, thumbnail.missing  ? ErrorStatus::NotFound
-                              : thumbnail.failed ? ErrorStatus::LoadFailed
-                                                 : ErrorStatus::None);
+    setImage(thumbnail.image,
+             thumbnail.missing  ? ErrorStatus::NotFound
+             : thumbnail.failed ? ErrorStatus::LoadFailed
+                                : ErrorStatus::None,
+             thumbnail.reason);
 }
 
 cv::Mat DeferredImage_Loaded::filmLook() const {

@@ -85,6 +85,10 @@ Value fieldOf(TIFF* tiff, uint32_t tag) {
     return value;
 }
 
+bool isLab(int photometric) {
+    return photometric == PHOTOMETRIC_CIELAB || photometric == PHOTOMETRIC_ICCLAB;
+}
+
 /// Goes to the first picture that is no reduced copy. Some files begin with one, and have the whole picture
 /// behind it or within its page.
 void findWholePicture(TIFF* tiff) {
@@ -164,7 +168,7 @@ public:
         const uint16_t* kinds = nullptr;
         if (TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) && count > 0)
             m_premultiplied = kinds[0] == EXTRASAMPLE_ASSOCALPHA;
-        if (isLab())
+        if (isLab(m_photometric))
             m_profile.reset(cmsCreateLab2Profile(nullptr), cmsCloseProfile);
         else if (m_photometric == PHOTOMETRIC_SEPARATED)
             m_profile = openInkProfile(profile);
@@ -199,7 +203,6 @@ private:
         }
     }
 
-    bool isLab() const { return m_photometric == PHOTOMETRIC_CIELAB || m_photometric == PHOTOMETRIC_ICCLAB; }
     bool isFloat() const { return m_format == SAMPLEFORMAT_IEEEFP; }
     bool isKnownSample() const {
         if (isFloat())
@@ -326,7 +329,7 @@ private:
         }
         if (m_photometric == PHOTOMETRIC_MINISWHITE)
             cv::bitwise_not(colors, colors);
-        if (isLab())
+        if (isLab(m_photometric))
             return labToBgr(colors);
         if (count == 4)
             return inkToBgr(colors, m_profile);
@@ -371,11 +374,10 @@ TiffHeader readTiffHeader(const QByteArray& file) {
     if (!tiff)
         return {};
     const int photometric = fieldOf<uint16_t>(tiff, TIFFTAG_PHOTOMETRIC);
-    const bool isLab = photometric == PHOTOMETRIC_CIELAB || photometric == PHOTOMETRIC_ICCLAB;
     return {{static_cast<int>(fieldOf<uint32_t>(tiff, TIFFTAG_IMAGEWIDTH)),
              static_cast<int>(fieldOf<uint32_t>(tiff, TIFFTAG_IMAGELENGTH))},
             photometric == PHOTOMETRIC_MINISBLACK || photometric == PHOTOMETRIC_MINISWHITE,
-            isLab ? "" : picture.profile};
+            isLab(photometric) ? "" : picture.profile};
 }
 
 cv::Mat decodeTiff(const QByteArray& file, bool sixteenBit) {

@@ -96,6 +96,9 @@ std::string favoritesFilePath() {
 std::string catalogDir() {
     return ensured(userDataDir() + "/catalog/v1");
 }
+std::string chosenIccProfilesDir() {
+    return ensured(userDataDir() + "/icc");
+}
 
 std::string appDisplayName() {
     return "Orvitone Desktop";

@@ -28,6 +28,7 @@ std::string settingsFilePath();
 std::string lifecycleFilePath();
 std::string favoritesFilePath();
 std::string catalogDir();
+std::string chosenIccProfilesDir();
 
 std::string appDisplayName();
 std::string appIdentifier();

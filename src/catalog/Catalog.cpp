@@ -7,6 +7,7 @@
 #include "app/Paths.h"
 #include "catalog/CatalogDatabase.h"
 #include "catalog/CatalogRescue.h"
+#include "edit/DamageSeed.h"
 #include "imageio/PreviewImage.h"
 #include "presets/EditDocument.h"
 
@@ -32,6 +33,11 @@ std::int32_t number(const SqliteStatement& row, int column) {
 
 std::string firstText(const SqliteStatement& row) {
     return row.text(0);
+}
+
+/// The id of stored edits, and that of the entry whose image they are for.
+std::pair<std::string, std::string> readEditsId(const SqliteStatement& row) {
+    return {row.text(0), row.text(1)};
 }
 
 std::int32_t firstNumber(const SqliteStatement& row) {
@@ -381,13 +387,16 @@ std::vector<std::int32_t> Catalog::ratings(const std::vector<std::string>& paths
 
 std::optional<EditSettings> Catalog::loadEdits(std::string_view sql, const std::string& id,
                                                const char* missing) const {
-    const std::string blob = selectFirst(firstText, sql, id).value_or("");
+    const auto [blob, entry] = selectFirst(readEditsId, sql, id).value_or(std::pair("", ""));
     if (blob.empty())
         return {};
-    if (const auto text = m_editStates.getJson(blob))
-        return deserializeEditSettings(*text);
-    log(LogLevel::Warning, missing, id);
-    return {};
+    const auto text = m_editStates.getJson(blob);
+    if (!text)
+        log(LogLevel::Warning, missing, id);
+    auto edits = text ? deserializeEditSettings(*text) : std::nullopt;
+    if (edits)
+        completeSeed(*edits, entry);
+    return edits;
 }
 
 std::string Catalog::putEdits(const std::string& text) {
@@ -441,7 +450,7 @@ std::optional<std::vector<bool>> Catalog::assignEdits(const std::vector<EditsToS
 }
 
 std::optional<EditSettings> Catalog::loadEditState(const std::string& entryId) const {
-    return loadEdits("SELECT edit_blob_id FROM entries WHERE id = ?", entryId,
+    return loadEdits("SELECT edit_blob_id, id FROM entries WHERE id = ?", entryId,
                      "Edit blob not found for entry:");
 }
 
@@ -455,7 +464,7 @@ bool Catalog::clearEditState(const std::string& entryId) {
 }
 
 std::optional<EditSettings> Catalog::loadProjectEditState(const std::string& slotId) const {
-    return loadEdits("SELECT edit_blob_id FROM project_entries WHERE id = ?", slotId,
+    return loadEdits("SELECT edit_blob_id, entry_id FROM project_entries WHERE id = ?", slotId,
                      "Edit blob not found for slot:");
 }
 
@@ -470,7 +479,7 @@ bool Catalog::clearProjectEditState(const std::string& slotId) {
 
 std::optional<EditSettings> Catalog::loadSavedEdits(const std::string& path,
                                                     const std::string& slotId) const {
-    return slotId.empty() ? loadEdits("SELECT edit_blob_id FROM entries WHERE path = ?", path,
+    return slotId.empty() ? loadEdits("SELECT edit_blob_id, id FROM entries WHERE path = ?", path,
                                       "Edit blob not found for file:")
                           : loadProjectEditState(slotId);
 }
@@ -522,7 +531,7 @@ std::optional<CatalogSnapshot> Catalog::getSnapshot(const std::string& snapshotI
 }
 
 std::optional<EditSettings> Catalog::loadSnapshotEditState(const std::string& snapshotId) const {
-    return loadEdits("SELECT edit_blob_id FROM snapshots WHERE id = ?", snapshotId,
+    return loadEdits("SELECT edit_blob_id, entry_id FROM snapshots WHERE id = ?", snapshotId,
                      "Snapshot blob not found:");
 }
 

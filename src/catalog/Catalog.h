@@ -199,6 +199,7 @@ private:
     template <class... Values>
     std::optional<int> change(std::string_view sql, const Values&... values);
 
+    /// `sql` gives the edits' id and the entry's.
     std::optional<EditSettings> loadEdits(std::string_view sql, const std::string& id,
                                           const char* missing) const;
     /// The id under which they are stored; empty when that failed.

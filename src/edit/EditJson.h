@@ -12,7 +12,7 @@ CEREAL_CLASS_VERSION(EditSettings, 2)
 CEREAL_CLASS_VERSION(AppleRawSettings, 2)
 CEREAL_CLASS_VERSION(ToneSettings, 1)
 CEREAL_CLASS_VERSION(OrvRawSettings, 3)
-CEREAL_CLASS_VERSION(SourceSettings, 1)
+CEREAL_CLASS_VERSION(SourceSettings, 2)
 CEREAL_CLASS_VERSION(CropSettings, 3)
 CEREAL_CLASS_VERSION(CropParams, 1)
 CEREAL_CLASS_VERSION(PerspectiveParams, 2)
@@ -51,8 +51,10 @@ void serialize(Archive& archive, OrvRawSettings& record, std::uint32_t version) 
 }
 
 template <class Archive>
-void serialize(Archive& archive, SourceSettings& record, std::uint32_t) {
+void serialize(Archive& archive, SourceSettings& record, std::uint32_t version) {
     archive(MEMBER(icc_profile));
+    if (version >= 2)
+        archive(MEMBER(icc_hash), MEMBER(from_file));
 }
 
 template <class Archive>

@@ -24,9 +24,11 @@ inline bool hasOriginalProportion(const CropSettings& crop) {
 }
 
 /// The edits of another image for this one. How a file is decoded and which colours it holds belongs to the
-/// file: a RAW file is not developed as a JPEG is. So does its original proportion.
+/// file: a RAW file is not developed as a JPEG is. So does its original proportion. Dust lies elsewhere on
+/// each film.
 inline EditSettings editsFor(const EditSettings& target, EditSettings edits) {
     edits.source = target.source;
+    edits.state.film_damage.seed = target.state.film_damage.seed;
     edits.raw_mode = target.raw_mode;
     if (hasOriginalProportion(edits.crop))
         edits.crop.proportion_x = edits.crop.proportion_y = 0;

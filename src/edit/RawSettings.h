@@ -43,8 +43,11 @@ struct OrvRawSettings {
     bool operator==(const OrvRawSettings&) const = default;
 };
 
+/// The colour profile in which a picture is read.
 struct SourceSettings {
-    std::string icc_profile; ///< description of the chosen input profile; empty: the file's own
+    std::string icc_profile;   ///< its name; empty: not known before the file is read
+    std::string icc_hash = {}; ///< of its bytes, when it was chosen and isn't built in
+    bool from_file = false;    ///< nobody chose it: another one follows when the file gets another
 
     bool operator==(const SourceSettings&) const = default;
 };

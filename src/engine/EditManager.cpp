@@ -6,6 +6,7 @@
 #include "app/SettingsStore.h"
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
+#include "edit/DamageSeed.h"
 #include "engine/PresetRenderService.h"
 #include "engine/RawPreview.h"
 #include "presets/PresetsManager.h"
@@ -136,6 +137,7 @@ EditSettings EditManager::editsToOpen(const std::string& path, std::optional<Edi
         settings = std::move(*saved);
     else
         settings.state = orvitone::makeDefaultState();
+    completeSeed(settings, path);
     std::string& rawMode = settings.raw_mode;
     if (rawMode == "none" && isRawFile(path))
         rawMode = classifyImageFile(path, rawMode) == ImageFileKind::PlatformApi ? "apple" : "ov";

@@ -3,6 +3,7 @@
 #include "app/SettingsStore.h"
 #include "engine/OrvitoneProcessor.h"
 #include "imageio/IccTransform.h"
+#include "imageio/ImageKinds.h"
 #include "imageio/ImageTransforms.h"
 #include "imageio/UniLoader.h"
 
@@ -25,9 +26,14 @@ FinishedPicture decode(const std::string& path, EditSettings& edits) {
         loader->load();
         loader->process();
     }
-    return {orFail(loader ? loader->image() : cv::Mat(),
-                   loader && !loader->reason().empty() ? loader->reason() : "Failed to load image file"),
-            loader->isDamaged() ? "The image file is damaged: a part of the picture is missing" : ""};
+    const std::string reason =
+        loader && !loader->reason().empty() ? loader->reason() : "Failed to load image file";
+    FinishedPicture picture{orFail(loader ? loader->image() : cv::Mat(), reason), {}};
+    if (loader->isDamaged())
+        picture.fault = "The image file is damaged: a part of the picture is missing";
+    else if (classifyImageFile(path, edits.raw_mode) == ImageFileKind::Raster)
+        picture.fault = IccProfileManager::instance().faultOf(edits.source.icc_profile);
+    return picture;
 }
 
 void toWorkingProfile(cv::Mat& image, const std::string& profile) {

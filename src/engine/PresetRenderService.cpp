@@ -52,6 +52,7 @@ void keepLockedParts(State& preset, const State& current) {
         preset.film_damage = current.film_damage;
     if (tools.overscanLocked)
         preset.overscan = current.overscan;
+    preset.film_damage.keepSeedOf(current.film_damage);
 }
 
 PresetRenderService& PresetRenderService::instance() {

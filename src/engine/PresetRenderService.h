@@ -40,5 +40,6 @@ private:
     std::map<std::pair<int, int>, cv::Mat> m_resized; ///< as float RGBA
 };
 
-/// Gives a preset's state the parts of the current one that the user has locked in the editor.
+/// Gives a preset's state the parts of the current one that the user has locked in the editor, and those that
+/// belong to the image.
 void keepLockedParts(orvitone::State& preset, const orvitone::State& current);

@@ -312,7 +312,9 @@ void Renderer::prepareCropped() {
         return Logger::log(LogLevel::Warning, category, "Cropped source is empty");
     trace("prepare cropped:", m_cropped.cols, "x", m_cropped.rows, "-> working ICC");
     const IccProfileManager& profiles = IccProfileManager::instance();
-    const IccProfile own = profiles.findProfile(settings().source.icc_profile);
+    const std::string name = settings().source.icc_profile;
+    const IccProfile own = profiles.findProfile(name);
+    write(m_sourceFault, m_sourceKind == ImageFileKind::Raster ? profiles.faultOf(name) : "");
     const cv::Mat working =
         convertColors(m_cropped, own ? own : profiles.defaultProfile(), profiles.defaultProfile());
     if (working.empty())

@@ -91,8 +91,11 @@ public:
     /// The middle of the cropped source, 1000 pixels wide and high.
     cv::Mat previewSource() const { return read(m_pictures.preview); }
 
-    /// Tells the user of a film or print profile that the film look does without; mostly empty.
-    std::string profileFault() const { return read(m_profileFault); }
+    /// Tells the user of a colour, film or print profile that the picture does without; mostly empty.
+    std::string profileFault() const {
+        const std::string fault = read(m_sourceFault);
+        return fault.empty() ? read(m_profileFault) : fault;
+    }
 
     // For painting on the main window's screen.
     ViewportPicture viewportedDisplayImage() const { return read(m_pictures.viewSourceDisplay); }
@@ -197,6 +200,7 @@ private:
     std::uint64_t m_sourceEdit = 0;      ///< the same for those without the film look
     Pictures m_pictures;
     std::string m_loadFault;
+    std::string m_sourceFault;
     std::string m_profileFault;
     bool m_stopped = false;
 

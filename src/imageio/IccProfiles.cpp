@@ -62,6 +62,16 @@ std::string descriptionOf(const IccProfile& profile) {
     // Little CMS cuts each character to one byte, which for those of Western Europe leaves Latin 1.
     return QString::fromLatin1(text.data()).toStdString();
 }
+
+/// All profiles that a calibration program makes may have one description.
+std::string distinctName(const std::string& name, const std::string& hash) {
+    const std::string mark = " (" + hash.substr(0, 8) + ")";
+    return name.ends_with(mark) ? name : name + mark;
+}
+
+std::string chosenProfilePath(const std::string& hash) {
+    return chosenIccProfilesDir() + "/" + hash + ".icc";
+}
 } // namespace
 
 IccProfile openProfile(const void* bytes, size_t size) {
@@ -136,7 +146,20 @@ IccProfile IccProfileManager::findProfile(const std::string& description) const 
     if (IccProfile builtin = find(m_builtin, description))
         return builtin;
     const std::lock_guard lock(m_lock);
-    return find(m_fromImages, description);
+    const Entry* const known = findImageProfile(description);
+    return known ? known->profile : nullptr;
+}
+
+std::string IccProfileManager::faultOf(const std::string& description) const {
+    return findProfile(description) ? "" : "The color profile \"" + description + "\" is missing.";
+}
+
+const IccProfileManager::Entry* IccProfileManager::findImageProfile(const std::string& name) const {
+    // Stored edits may have a distinct name that isn't needed now.
+    const auto known = std::ranges::find_if(m_fromImages, [&](const Entry& entry) {
+        return entry.name == name || distinctName(entry.name, entry.hash) == name;
+    });
+    return known == m_fromImages.end() ? nullptr : &*known;
 }
 
 ImageProfile IccProfileManager::profileFromImage(const std::string& path, bool keep) {
@@ -159,19 +182,58 @@ ImageProfile IccProfileManager::profileFromImage(const std::string& path, bool k
     Logger::log(LogLevel::Debug, LogCategory::ICC, "Parsed temporary ICC Profile from image:", description);
     if (!keep || description.empty() || find(m_builtin, description))
         return {description, description};
-    return {keepImageProfile(description, std::move(profile), sha256Hex(bytes)), description};
+    return {keepImageProfile(description, std::move(profile), bytes), description};
 }
 
 std::string IccProfileManager::keepImageProfile(const std::string& description, IccProfile profile,
-                                                std::string hash) {
+                                                std::string bytes) {
+    std::string hash = sha256Hex(bytes);
     const std::lock_guard lock(m_lock);
     if (const auto known = std::ranges::find(m_fromImages, hash, &Entry::hash); known != m_fromImages.end())
         return known->name;
-    // All profiles that a calibration program makes may have one description.
-    const std::string name =
-        find(m_fromImages, description) ? description + " (" + hash.substr(0, 8) + ")" : description;
-    m_fromImages.push_back({name, std::move(profile), std::move(hash)});
+    const std::string name = findImageProfile(description) ? distinctName(description, hash) : description;
+    m_fromImages.push_back({name, std::move(profile), std::move(bytes), std::move(hash)});
     return name;
+}
+
+SourceSettings IccProfileManager::chooseProfile(const std::string& name) {
+    Entry chosen;
+    if (!find(m_builtin, name)) {
+        const std::lock_guard lock(m_lock);
+        if (const Entry* const known = findImageProfile(name))
+            chosen = *known;
+    }
+    if (chosen.hash.empty())
+        return {name};
+    const std::string path = chosenProfilePath(chosen.hash);
+    const bool isKept = fileExists(path) && readFile(path) == chosen.bytes;
+    if (!isKept && !replaceFile(path, chosen.bytes))
+        Logger::log(LogLevel::Error, LogCategory::ICC, "Cannot keep the chosen ICC profile:", path);
+    return {chosen.name, chosen.hash};
+}
+
+std::string IccProfileManager::nameOfContent(const std::string& hash) {
+    {
+        const std::lock_guard lock(m_lock);
+        const auto known = std::ranges::find(m_fromImages, hash, &Entry::hash);
+        if (known != m_fromImages.end())
+            return known->name;
+    }
+    std::string bytes = readFile(chosenProfilePath(hash));
+    IccProfile profile = sha256Hex(bytes) == hash ? openProfile(bytes.data(), bytes.size()) : nullptr;
+    if (!profile)
+        return {};
+    const std::string description = descriptionOf(profile);
+    return keepImageProfile(description, std::move(profile), std::move(bytes));
+}
+
+void IccProfileManager::recallProfile(SourceSettings& chosen) {
+    // Old edits have a name alone.
+    const std::string name = chosen.icc_hash.empty() ? chosen.icc_profile : nameOfContent(chosen.icc_hash);
+    if (!name.empty())
+        chosen = chooseProfile(name);
+    else // Another profile may have the same description.
+        chosen.icc_profile = distinctName(chosen.icc_profile, chosen.icc_hash);
 }
 
 std::vector<std::string> IccProfileManager::profileNames() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/Platform.h"
+#include "edit/RawSettings.h"
 
 #include <functional>
 #include <memory>
@@ -45,9 +46,18 @@ public:
 
     /// Null when there is no built-in or image profile of that description.
     IccProfile findProfile(const std::string& description) const;
+    /// Tells the user when there is none; else empty.
+    std::string faultOf(const std::string& description) const;
 
     /// The image's own RGB profile. `keep` makes it known to `findProfile`.
     ImageProfile profileFromImage(const std::string& path, bool keep);
+
+    /// What the edits of an image for which the profile was chosen say of it. One that came from another
+    /// image is kept in the user's data.
+    SourceSettings chooseProfile(const std::string& name);
+    /// Makes a profile that was chosen once known to `findProfile`, under the name that the settings then
+    /// have. That name stays unknown if the profile is lost.
+    void recallProfile(SourceSettings& chosen);
 
     /// Image profiles in the order they were met, then the built-in ones.
     std::vector<std::string> profileNames() const;
@@ -62,13 +72,18 @@ private:
     struct Entry {
         std::string name;
         IccProfile profile;
-        std::string hash = {}; ///< of an image profile's bytes
+        std::string bytes = {}; ///< of an image profile
+        std::string hash = {};  ///< of these bytes
     };
     using Entries = std::vector<Entry>;
 
     static Entries loadBuiltinProfiles();
     Entries loadDisplayProfiles() const;
-    std::string keepImageProfile(const std::string& description, IccProfile profile, std::string hash);
+    std::string keepImageProfile(const std::string& description, IccProfile profile, std::string bytes);
+    /// Null if there is none. Only under the lock.
+    const Entry* findImageProfile(const std::string& name) const;
+    /// Reads it if need be; empty if it is lost.
+    std::string nameOfContent(const std::string& hash);
     IccProfile chooseDisplayProfile(const std::string& screen) const;
     static IccProfile find(const Entries& entries, const std::string& name);
 

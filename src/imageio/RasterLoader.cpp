@@ -29,14 +29,15 @@ void UniLoader_Raster::recordProfile() {
     auto& profiles = IccProfileManager::instance();
     // Also makes the file's own profile known to those who look it up.
     const ImageProfile own = profiles.profileFromImage(m_path, true);
-    std::string& chosen = m_settings->source.icc_profile;
-    // Among others of its description, the file's own one may have had another name when it was chosen.
-    if (!chosen.empty() && chosen != own.description && profiles.findProfile(chosen))
-        return;
-    chosen = own.name;
-    if (chosen.empty()) {
-        chosen = IccProfileManager::defaultProfileName();
-        Logger::log(LogLevel::Debug, LogCategory::ICC, "No embedded ICC profile, using default:", chosen,
-                    "for:", m_path);
+    SourceSettings& source = m_settings->source;
+    const bool nobodyChose = source.from_file || source.icc_profile.empty();
+    // Old edits name the file's own profile like a chosen one.
+    if (!nobodyChose && source != SourceSettings{own.description})
+        return profiles.recallProfile(source);
+    source = {.icc_profile = own.name, .from_file = true};
+    if (own.name.empty()) {
+        source.icc_profile = IccProfileManager::defaultProfileName();
+        Logger::log(LogLevel::Debug, LogCategory::ICC,
+                    "No embedded ICC profile, using default:", source.icc_profile, "for:", m_path);
     }
 }

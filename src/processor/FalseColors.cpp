@@ -1,7 +1,7 @@
 #include "processor/FalseColors.h"
 
 #include "gpu/Resample.h"
-#include "states/PatchCache.h"
+#include "states/PictureTexture.h"
 
 #include <algorithm>
 

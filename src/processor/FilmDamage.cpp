@@ -1,7 +1,8 @@
 #include "processor/FilmDamage.h"
 
+#include "app/Hash.h"
 #include "processor/Random.h"
-#include "states/PatchCache.h"
+#include "states/PictureTexture.h"
 #include "states/Repositories.h"
 
 #include <opencv2/imgproc.hpp>
@@ -12,7 +13,7 @@ namespace {
 
 /// Mostly small pictures; the balance brings in the larger ones.
 std::vector<art::Picture> choosePictures(const states::PatchState& type, int count, bool jitter,
-                                         bool freeze) {
+                                         std::mt19937_64 random) {
     const auto& groups = patchRepository().find(type.id)->groups;
     const float balance = type.size_balance.mapped();
     const auto weight = [&](std::size_t group) {
@@ -26,41 +27,37 @@ std::vector<art::Picture> choosePictures(const states::PatchState& type, int cou
     for (std::size_t group = 0; group < groups.size(); ++group) {
         const std::vector<art::Picture>& pictures = groups[group];
         const int available = static_cast<int>(pictures.size());
-        const int share = jitter ? randomInt(count / 2, count) : count;
+        const int share = jitter ? randomInt(count / 2, count, random) : count;
         const int wanted = static_cast<int>(weight(group) * static_cast<float>(share * count) / sum);
-        for (int i = std::min(wanted, available); i > 0 && std::ssize(chosen) < count; --i) {
-            int index = randomInt(0, available - 1);
-            if (freeze)
-                index = patch_params_cache().pick_index(index, type, static_cast<int>(chosen.size()));
-            chosen.push_back(pictures[index % available]);
-        }
+        for (int i = std::min(wanted, available); i > 0 && std::ssize(chosen) < count; --i)
+            chosen.push_back(pictures[randomInt(0, available - 1, random)]);
     }
     return chosen;
 }
 
 /// Bends a patch as if it lay on the film at an angle.
-std::array<float, 9> randomWarp() {
-    std::normal_distribution<float> offset(-0.2f, 0.2f);
+std::array<float, 9> randomWarp(std::mt19937_64& random) {
     std::array<float, 8> j;
     for (float& each : j)
-        each = offset(filmRandom());
+        each = randomNormal(-0.2f, 0.2f, random);
     const cv::Point2f corners[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};
     const cv::Point2f moved[] = {{j[0], 1 - j[1]}, {1 - j[2], 1 - j[3]}, {1 - j[4], j[5]}, {j[6], j[7]}};
     const cv::Matx33f matrix = cv::getPerspectiveTransform(corners, moved);
     return std::to_array(matrix.val);
 }
 
-PatchParams randomPatch(const states::PatchState& type, bool dark) {
+/// Takes as much chance whatever the settings are, so that they don't move the next patches.
+PatchParams randomPatch(const states::PatchState& type, std::mt19937_64& random) {
     const float scale = type.scale.mapped();
     PatchParams patch;
-    patch.position = {randomFloat(0, 1), randomFloat(0, 1)};
-    patch.scale = {type.random_width ? randomFloat(0.4f, 1) * scale : 1,
-                   type.random_height ? randomFloat(0.4f, 1) * scale : 1};
-    patch.angle = type.rotation ? std::normal_distribution<float>()(filmRandom()) : 0;
-    patch.warp = type.warp ? randomWarp() : std::array<float, 9>{1, 0, 0, 0, 1, 0, 0, 0, 1};
-    patch.flip_horizontal = randomInt(0, 1);
-    patch.flip_vertical = randomInt(0, 1);
-    patch.inverse = dark;
+    for (float& coordinate : patch.position)
+        coordinate = randomFloat(0, 1, random);
+    patch.scale[0] = type.random_width ? randomFloat(0.4f, 1, random) * scale : 1;
+    patch.scale[1] = type.random_height ? randomFloat(0.4f, 1, random) * scale : 1;
+    patch.angle = type.rotation ? randomNormal(0, 1, random) : 0;
+    patch.warp = type.warp ? randomWarp(random) : std::array<float, 9>{1, 0, 0, 0, 1, 0, 0, 0, 1};
+    patch.flip_horizontal = randomInt(0, 1, random);
+    patch.flip_vertical = randomInt(0, 1, random);
     return patch;
 }
 
@@ -100,6 +97,11 @@ void FilmDamageKernel::work() {
     }
 }
 
+std::mt19937_64 FilmDamageKernel::chanceFor(const std::string& purpose) const {
+    const states::FilmDamage& damage = state().film_damage;
+    return std::mt19937_64(damage.freeze ? fnv1a64(damage.seed) ^ fnv1a64(purpose) : filmRandom()());
+}
+
 void FilmDamageKernel::drawPatches(const states::PatchState& type) {
     const bool freeze = state().film_damage.freeze;
     const bool jitter = state().film_damage.amount_jitter && !freeze;
@@ -109,18 +111,17 @@ void FilmDamageKernel::drawPatches(const states::PatchState& type) {
     const int count = jitter ? randomInt(std::max(0, most - 10), most) : most;
     if (count == 0)
         return;
-    const std::vector<art::Picture> pictures = choosePictures(type, most, jitter, freeze);
+    const std::vector<art::Picture> pictures =
+        choosePictures(type, most, jitter, chanceFor(type.id + " pictures"));
     if (pictures.empty())
         return;
 
     const int darkPatches = static_cast<int>(type.negative_balance.mapped() * static_cast<float>(most)) - 1;
+    std::mt19937_64 random = chanceFor(type.id);
     for (int slot = 0; slot < count; ++slot) {
-        PatchParams patch = randomPatch(type, slot < darkPatches);
-        float opacity = type.opacity.mapped();
-        if (freeze)
-            patch = patch_params_cache().params(patch, type, slot);
-        else
-            opacity *= randomFloat(0.7f, 1);
+        PatchParams patch = randomPatch(type, random);
+        patch.inverse = slot < darkPatches;
+        const float opacity = type.opacity.mapped() * (freeze ? 1 : randomFloat(0.7f, 1));
         if (const auto picture = pictureTexture(get_command_queue(), pictures[slot % pictures.size()]))
             drawPatch(patch, picture, opacity, type);
     }

@@ -38,20 +38,21 @@ void chooseVariants(GateView& view, const OverscanBundleDefinition& gate,
         int left = -1;
         int right = -1;
     };
-    static std::mutex lock;
-    static std::map<std::tuple<std::string, std::string, bool>, Variants> shown;
-
     const auto& perforations = gate.perforations[overscan.perforation_mode == 0 ? 0 : 1];
-    const std::lock_guard guard(lock);
-    auto& [film, left, right] = shown[{gate.id, shape.id, overscan.static_gate}];
-    if (film < 0 || !overscan.static_gate) {
+    Variants chosen{0, 0, static_cast<int>(perforations.size()) - 1};
+    if (!overscan.static_gate) {
+        static std::mutex lock;
+        static std::map<std::pair<std::string, std::string>, Variants> shown;
+        const std::lock_guard guard(lock);
+        auto& [film, left, right] = shown[{gate.id, shape.id}];
         film = nextVariant(film, shape.images);
         left = nextVariant(right, perforations);
         right = nextVariant(left, perforations);
+        chosen = {film, left, right};
     }
-    view.film = shape.images[film];
-    view.left_perforations = perforations[left];
-    view.right_perforations = perforations[right];
+    view.film = shape.images[chosen.film];
+    view.left_perforations = perforations[chosen.left];
+    view.right_perforations = perforations[chosen.right];
 }
 
 constexpr float white = 0xFF00;

@@ -13,7 +13,7 @@ struct FilmGate {
 };
 
 /// The gate for a picture of this size. As in the frames of a film, renders in a row show other variants of
-/// its pictures; a static gate keeps its one, whatever other gates are shown meanwhile. Any thread may call.
+/// its pictures; a static gate always shows the same. Any thread may call.
 FilmGate makeFilmGate(CommandQueue queue, const OverscanBundleDefinition& gate,
                       const states::Overscan& overscan, Extent picture);
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+#include <numbers>
 #include <random>
 
 namespace orvitone {
@@ -10,11 +12,21 @@ inline std::mt19937_64& filmRandom() {
     return engine;
 }
 
-inline int randomInt(int lowest, int highest) {
-    return std::uniform_int_distribution(lowest, highest)(filmRandom());
+// Not by the standard library's distributions, which draw other numbers in each version of it: what a seed
+// gives must stay.
+
+/// Less than `highest`.
+inline float randomFloat(float lowest, float highest, std::mt19937_64& random = filmRandom()) {
+    return lowest + (highest - lowest) * static_cast<float>(random() >> 40) * 0x1p-24f;
 }
-inline float randomFloat(float lowest, float highest) {
-    return std::uniform_real_distribution(lowest, highest)(filmRandom());
+inline int randomInt(int lowest, int highest, std::mt19937_64& random = filmRandom()) {
+    return lowest +
+           static_cast<int>((random() >> 32) * static_cast<std::uint64_t>(highest - lowest + 1) >> 32);
+}
+/// From the normal distribution.
+inline float randomNormal(float mean, float deviation, std::mt19937_64& random) {
+    const float distance = std::sqrt(-2 * std::log(1 - randomFloat(0, 1, random)));
+    return mean + deviation * distance * std::cos(randomFloat(0, 2 * std::numbers::pi_v<float>, random));
 }
 
 } // namespace orvitone

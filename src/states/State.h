@@ -315,11 +315,18 @@ struct FilmDamage {
     std::int32_t length = 120;
     bool period_jitter = true;
     bool amount_jitter = true;
-    bool freeze = false; ///< the same patches on every render
+    bool freeze = false;    ///< the same patches on every render
+    std::uint32_t seed = 0; ///< of frozen ones: where they lie belongs to one image; 0 in looks for any
     RangedValue opacity{100, 0, 100, 0, 1};
     RangedValue chromaticity{100, 0, 100, 0, 1};
     RangedValue total_amount{0, -50, 50, 0.5F, 1.5F};
     std::vector<PatchState> damage_types = defaultDamageTypes();
+
+    /// Unless this look was made for the image that had the other one before.
+    void keepSeedOf(const FilmDamage& before) {
+        if (seed == 0)
+            seed = before.seed;
+    }
 
     /// As for Grain; every damage type of this record needs its equal in the other one.
     bool operator==(const FilmDamage&) const;

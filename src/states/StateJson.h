@@ -38,7 +38,7 @@ CEREAL_CLASS_VERSION(orvitone::states::FalseColors, 3)
 CEREAL_CLASS_VERSION(orvitone::states::ClippingColors, 1)
 CEREAL_CLASS_VERSION(orvitone::states::Export, 4)
 CEREAL_CLASS_VERSION(orvitone::states::FilmCompression, 1)
-CEREAL_CLASS_VERSION(orvitone::states::FilmDamage, 3)
+CEREAL_CLASS_VERSION(orvitone::states::FilmDamage, 4)
 CEREAL_CLASS_VERSION(orvitone::states::PatchState, 2)
 CEREAL_CLASS_VERSION(orvitone::states::Overscan, 2)
 // clang-format on
@@ -383,6 +383,8 @@ void serialize(Archive& archive, FilmDamage& record, std::uint32_t version) {
         archive(MEMBER(amount_jitter));
     if (version >= 3)
         archive(MEMBER(freeze));
+    if (version >= 4)
+        archive(MEMBER(seed));
     if constexpr (Archive::is_loading::value)
         if (!readOptional(archive, "period_jitter", record.period_jitter))
             record.period_jitter = false;

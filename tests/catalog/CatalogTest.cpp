@@ -115,6 +115,27 @@ TEST_F(CatalogTest, KeepsEditsOfEntriesAndSlots) {
     EXPECT_THAT(log.text(), HasSubstr("WARNING [Catalog] Edit blob not found for entry: " + b));
 }
 
+TEST_F(CatalogTest, EditsWithoutASeedGetTheSameOneForTheSameImage) {
+    const std::string a = catalog.addEntry("/a"), b = catalog.addEntry("/b");
+    for (const std::string& entry : {a, b})
+        ASSERT_TRUE(catalog.saveEditState(entry, {}));
+    const auto seed = [](const std::optional<EditSettings>& edits) {
+        return edits.value().state.film_damage.seed;
+    };
+    const auto own = seed(catalog.loadEditState(a));
+    EXPECT_NE(own, 0U);
+    EXPECT_NE(seed(catalog.loadEditState(b)), own);
+    EXPECT_EQ(seed(catalog.loadSavedEdits("/a", "")), own);
+    EXPECT_EQ(seed(catalog.loadSnapshotEditState(catalog.createSnapshot(a, "", editsRotatedBy(1)))), own);
+    const auto slots = catalog.addToProject(catalog.createProject("p"), {a}, true);
+    EXPECT_EQ(seed(catalog.loadProjectEditState(slots.at(0))), own);
+
+    EditSettings drawn;
+    drawn.state.film_damage.seed = 7;
+    ASSERT_TRUE(catalog.saveEditState(a, drawn));
+    EXPECT_EQ(seed(catalog.loadEditState(a)), 7U);
+}
+
 TEST_F(CatalogTest, ReportsEditsThatWereNotSaved) {
     EXPECT_FALSE(catalog.saveEditState("unknown", {}));
     EXPECT_FALSE(catalog.saveProjectEditState("unknown", {}));

@@ -176,7 +176,7 @@ TEST_F(EngineTest, ChangesOfTheInputProfileCanBeUndone) {
     const auto names = IccProfileManager::instance().profileNames();
     const std::string other = *std::ranges::find_if(names, [&](const auto& name) { return name != own; });
     manager.changeSettings(
-        RASTER_SOURCE, [&](EditSettings& edit) { edit.source.icc_profile = other; }, true);
+        RASTER_SOURCE, [&](EditSettings& edit) { edit.source = {other}; }, true);
     EXPECT_NE(pictures(), plain);
     UndoHistory::instance().undo();
     EXPECT_EQ(pictures(), plain);

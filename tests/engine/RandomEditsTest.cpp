@@ -41,7 +41,7 @@ protected:
         const auto names = IccProfileManager::instance().profileNames();
         const std::string& name = names[static_cast<std::size_t>(below(static_cast<int>(names.size())))];
         manager.changeSettings(
-            RASTER_SOURCE, [&](EditSettings& edit) { edit.source.icc_profile = name; }, true);
+            RASTER_SOURCE, [&](EditSettings& edit) { edit.source = {name}; }, true);
     }
     void changeView() {
         const cv::Size size = renderer().sourceSize();

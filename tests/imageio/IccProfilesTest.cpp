@@ -1,6 +1,9 @@
 #include "imageio/IccProfiles.h"
 
+#include "app/Files.h"
+#include "app/Paths.h"
 #include "support/Pictures.h"
+#include "support/TestData.h"
 
 #include <gmock/gmock.h>
 #include <lcms2.h>
@@ -83,6 +86,60 @@ TEST(IccProfiles, OtherProfilesOfTheSameDescriptionAreKeptApart) {
     EXPECT_NE(manager.findProfile(other.name), manager.findProfile("Monitor"));
     EXPECT_EQ(manager.profileFromImage(pictureWith(first), true).name, "Monitor");
     EXPECT_EQ(manager.profileNames().size(), 7U);
+}
+
+TEST(IccProfiles, AChosenOneIsFoundByItsContentAfterAStart) {
+    const std::string name = "Scanner";
+    const QByteArray chosen = profileBytes(name.c_str());
+    QByteArray other = chosen;
+    other[24] = static_cast<char>(other[24] + 1);
+    const auto meet = [](IccProfileManager& manager, const QByteArray& bytes) {
+        return manager.profileFromImage(pictureWith(bytes), true).name;
+    };
+    const auto describe = [](IccProfileManager& manager, const std::string& profile) {
+        std::array<cmsUInt8Number, 16> id{};
+        cmsMD5computeID(manager.findProfile(profile).get());
+        cmsGetHeaderProfileID(manager.findProfile(profile).get(), id.data());
+        return id;
+    };
+
+    IccProfileManager first = managerWithout();
+    const SourceSettings stored = first.chooseProfile(meet(first, chosen));
+    EXPECT_EQ(stored.icc_profile, name);
+    const std::string kept = chosenIccProfilesDir() + "/" + stored.icc_hash + ".icc";
+    EXPECT_EQ(readFile(kept), chosen.toStdString());
+    EXPECT_EQ(first.chooseProfile("Display P3"), SourceSettings{"Display P3"});
+
+    // Whatever is met before it.
+    IccProfileManager second = managerWithout();
+    EXPECT_EQ(meet(second, other), name);
+    SourceSettings recalled = stored;
+    second.recallProfile(recalled);
+    EXPECT_EQ(recalled.icc_hash, stored.icc_hash);
+    EXPECT_EQ(describe(second, recalled.icc_profile), describe(first, name));
+    EXPECT_NE(describe(second, recalled.icc_profile), describe(second, name));
+
+    // Neither a damaged one nor another of its name takes its place, until an image brings it again.
+    writeFile(kept, other.toStdString());
+    IccProfileManager third = managerWithout();
+    meet(third, other);
+    recalled = stored;
+    third.recallProfile(recalled);
+    EXPECT_FALSE(third.findProfile(recalled.icc_profile));
+    EXPECT_NE(third.faultOf(recalled.icc_profile), "");
+    meet(third, chosen);
+    third.recallProfile(recalled);
+    EXPECT_EQ(third.faultOf(recalled.icc_profile), "");
+    EXPECT_EQ(readFile(kept), chosen.toStdString());
+
+    // Old edits have the name alone.
+    IccProfileManager fourth = managerWithout();
+    SourceSettings old{name};
+    fourth.recallProfile(old);
+    EXPECT_EQ(old, SourceSettings{name});
+    meet(fourth, chosen);
+    fourth.recallProfile(old);
+    EXPECT_EQ(old, stored);
 }
 
 TEST(IccProfiles, ProfilesThatDoNotFitAnRgbPictureCountAsNone) {

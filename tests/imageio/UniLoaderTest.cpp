@@ -1,5 +1,6 @@
 #include "imageio/UniLoader.h"
 
+#include "app/Paths.h"
 #include "imageio/PlatformLoader.h"
 #include "imageio/RawLoader.h"
 #include "support/Pictures.h"
@@ -41,15 +42,25 @@ TEST(UniLoader, RasterFilesComeInTheDepthAskedFor) {
     }
 }
 
-TEST(UniLoader, TheChosenProfileOutlivesALoad) {
+TEST(UniLoader, AChosenProfileOutlivesALoad) {
     const std::string path = writePicture("plain.jpg", gradient({30, 20}, CV_8UC3));
+    for (const char* const name : {"Display P3", "a profile that nobody knows"}) {
+        EditSettings settings;
+        settings.source.icc_profile = name;
+        makeUniLoader(path, &settings, false, false, 0)->load();
+        EXPECT_EQ(settings.source, SourceSettings{name});
+    }
+}
+
+TEST(UniLoader, WhereNobodyChoseAProfileItFollowsTheFile) {
     EditSettings settings;
-    settings.source.icc_profile = "Display P3";
-    makeUniLoader(path, &settings, false, false, 0)->load();
-    EXPECT_EQ(settings.source.icc_profile, "Display P3");
-    settings.source.icc_profile = "a profile that nobody knows";
-    makeUniLoader(path, &settings, false, false, 0)->load();
-    EXPECT_EQ(settings.source.icc_profile, sRgb);
+    for (const char* const name : {"Adobe RGB (1998)", "Display P3"}) {
+        const std::string path = writePicture("changed.jpg", gradient({30, 20}, CV_8UC3));
+        embedProfile(path, QByteArray::fromStdString(readFile(iccResourcePath(
+                               name == std::string("Display P3") ? "Display P3.icc" : "AdobeRGB1998.icc"))));
+        makeUniLoader(path, &settings, false, false, 0)->load();
+        EXPECT_EQ(settings.source.icc_profile, name);
+    }
 }
 
 TEST(UniLoader, UnreadableFilesFail) {

@@ -62,7 +62,7 @@ TEST(EditDocument, NamesEachVersionOnce) {
     std::vector<int> versions;
     collectVersions(defaultDocument(), versions);
     EXPECT_THAT(versions, testing::ElementsAre(2, 7, 8, 2, 0, 1, 1, 2, 3, 2, 1, 5, 2, 0, 2, 5, 2, 3, 2, 2, 0,
-                                               2, 4, 3, 1, 4, 1, 3, 2, 2, 2, 1, 3, 1, 3, 1, 2));
+                                               2, 4, 3, 1, 4, 1, 4, 2, 2, 2, 1, 3, 2, 3, 1, 2));
 }
 
 TEST(EditDocument, KeepsEveryValue) {
@@ -119,9 +119,11 @@ TEST(EditDocument, ReadsOlderVersions) {
         {"/state/export_options",
          2,
          {"enabled.film_damage", "enabled.film_compression", "enabled.developer", "enabled.overscan"}},
-        {"/state/film_damage", 2, {"freeze"}},
-        {"/state/film_damage", 1, {"amount_jitter", "freeze"}},
+        {"/state/film_damage", 3, {"seed"}},
+        {"/state/film_damage", 2, {"freeze", "seed"}},
+        {"/state/film_damage", 1, {"amount_jitter", "freeze", "seed"}},
         {"/state/overscan", 1, {"lens_zoom", "offset_x", "offset_y", "film_orientation"}},
+        {"/source", 1, {"icc_hash", "from_file"}},
         {"/crop", 2, {"perspective"}},
         {"/orv_raw", 1, {"auto_bright", "brightness", "wb_warmth", "wb_tint"}},
     };

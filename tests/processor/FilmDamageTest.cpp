@@ -70,6 +70,9 @@ TEST(FilmDamage, StaysInPlaceWhenFrozen) {
     state.film_damage.freeze = true;
     const auto frame = damaged(state, 0);
     EXPECT_GT(mean(frame), 0);
+    State other = state;
+    other.film_damage.seed = 1;
+    EXPECT_NE(damaged(other, 0), frame);
     EXPECT_EQ(damaged(state, 0), frame);
 
     // A quarter of the frame shows the patches that lie there.
@@ -81,4 +84,15 @@ TEST(FilmDamage, StaysInPlaceWhenFrozen) {
     for (std::size_t y = size / 2; y < size; ++y)
         expected.insert(expected.end(), frame.begin() + y * size + size / 2, frame.begin() + (y + 1) * size);
     EXPECT_THAT(quarter, areNear(expected, 0.01f));
+}
+
+TEST(FilmDamage, LiesWhereItDidInEarlierVersions) {
+    State state = dusty();
+    state.film_damage.freeze = true;
+    state.film_damage.seed = 1;
+    state.film_damage.damage_types[0].amount.value = 2;
+    const auto frame = damaged(state, 0);
+    const std::size_t brightest = std::ranges::max_element(frame) - frame.begin();
+    EXPECT_EQ(brightest % size, 0U);
+    EXPECT_EQ(brightest / size, 0U);
 }

@@ -10,15 +10,19 @@
 
 namespace {
 struct TemporaryFolder {
-    std::filesystem::path path;
+    std::filesystem::path path = qEnvironmentVariable("ORVITONE_TEST_DATA").toStdString();
+    const bool isShared = !path.empty();
     TemporaryFolder() {
+        if (isShared)
+            return;
         // Killed runs leave theirs behind, and process ids come again.
         std::string name = std::filesystem::temp_directory_path() / "orvitone-test-XXXXXX";
         path = mkdtemp(name.data());
     }
     ~TemporaryFolder() {
         std::error_code ignored;
-        std::filesystem::remove_all(path, ignored);
+        if (!isShared)
+            std::filesystem::remove_all(path, ignored);
     }
 };
 } // namespace
@@ -37,7 +41,8 @@ void prepareTests(int& argc, char** argv) {
     qputenv("QT_MEDIA_BACKEND", "ffmpeg");
     qputenv("POCL_CACHE_DIR", (cache / "pocl").c_str());
     qputenv("XDG_DATA_HOME", testDataDir().c_str());
-    std::filesystem::create_directory_symlink(cache / "gpu_cache", userDataDir() + "/gpu_cache");
+    std::error_code isThere;
+    std::filesystem::create_directory_symlink(cache / "gpu_cache", userDataDir() + "/gpu_cache", isThere);
 }
 
 int runTests() {

@@ -6,7 +6,8 @@
 #include <string>
 
 /// A folder of its own for each test program, removed when it ends. The user's data lies in it too, so that
-/// no test meets the data of a person or of another test.
+/// no test meets the data of a person or of another test. A program that a test starts works on with that of
+/// the test when its environment names it as ORVITONE_TEST_DATA.
 const std::filesystem::path& testDataDir();
 
 /// What every test program does before it makes its application object.

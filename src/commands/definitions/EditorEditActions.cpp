@@ -89,6 +89,7 @@ bool actions::resetAllEdits() {
         return false;
     EditSettings defaults = editsFor(*current, {});
     defaults.state = orvitone::makeDefaultState();
+    defaults.state.film_damage.keepSeedOf(current->state.film_damage);
     defaults.resetToDefaults = true;
     manager().setEditSettings(defaults, true, false);
     UIStateService::instance().publish();
@@ -181,7 +182,9 @@ bool actions::applyPresetToFilmstrip(const std::string& preset) {
     if (!entry || !currentContext())
         return false;
     for (EditContext& context : manager().contexts()) {
-        context.settings.state = entry->state;
+        orvitone::State look = entry->state;
+        look.film_damage.keepSeedOf(context.settings.state.film_damage);
+        context.settings.state = std::move(look);
         context.modified = true;
     }
     manager().applyPresetState(*entry);

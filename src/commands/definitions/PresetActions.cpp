@@ -73,6 +73,13 @@ std::string authorOfNewPresets() {
                                             : last().presetCreatorName;
 }
 
+/// Without what belongs to the image.
+orvitone::State lookOf(const EditSettings& edits) {
+    orvitone::State look = edits.state;
+    look.film_damage.seed = 0;
+    return look;
+}
+
 /// Asks for name and author, and remembers the latter.
 bool askNames(PresetEntry& preset) {
     PresetInfoDialog dialog(QString::fromStdString(preset.caption), QString::fromStdString(preset.creator),
@@ -121,7 +128,7 @@ bool actions::createPresetFromEdits() {
     const EditSettings* const edits = EditManager::instance().currentEditSettings();
     if (!edits)
         return false;
-    PresetEntry preset{.state = edits->state,
+    PresetEntry preset{.state = lookOf(*edits),
                        .caption =
                            CoreAssetsManager::instance().filmProfileCaption(edits->state.film.profile.id),
                        .creator = authorOfNewPresets(),
@@ -187,7 +194,7 @@ bool actions::rewritePreset(const std::string& id) {
     if (!edits)
         return false;
     PresetEntry rewritten = *preset;
-    rewritten.state = edits->state;
+    rewritten.state = lookOf(*edits);
     return replace(*preset, rewritten);
 }
 

@@ -1,8 +1,7 @@
 #include "ui/tools/FilmDamageTool.h"
 
-#include "states/PatchCache.h"
-
 #include <algorithm>
+#include <random>
 
 using orvitone::State;
 using orvitone::states::FilmDamage;
@@ -52,9 +51,11 @@ FilmDamageTool::FilmDamageTool(StylingCode place)
 
     auto* const redraw = new QPushButton(tr("Refresh"));
     bodyLayout->addWidget(redraw);
-    connect(redraw, &QPushButton::clicked, this, [=, this] {
-        orvitone::patch_params_cache().clear();
-        handleChange(redraw);
+    connect(redraw, &QPushButton::clicked, this, [this] {
+        edit([](EditSettings& settings) {
+            settings.state.film_damage.seed = std::max(1U, std::random_device()());
+            setFixedValues(settings.state.film_damage);
+        });
     });
 }
 
@@ -64,17 +65,20 @@ void FilmDamageTool::write(EditSettings& settings, const QWidget* control) {
 }
 
 void FilmDamageTool::apply(FilmDamage& damage, const Profile& profile) {
-    orvitone::patch_params_cache().clear();
+    const std::uint32_t seed = damage.seed;
     damage = profile.profile;
+    damage.seed = seed;
     setFixedValues(damage);
 }
 
 void FilmDamageTool::reset(EditSettings& settings, EditSettings& defaults) {
     FilmDamage& damage = settings.state.film_damage;
     const bool enabled = damage.enabled;
+    const std::uint32_t seed = damage.seed;
     ProfileTool::reset(settings, defaults);
     if (!defaultProfile())
         damage.period = defaults.state.film_damage.period;
     damage.enabled = enabled;
+    damage.seed = seed;
     setFixedValues(damage);
 }

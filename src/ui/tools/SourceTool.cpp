@@ -23,10 +23,13 @@ SourceTool::SourceTool(StylingCode place)
 
     EditManager& manager = EditManager::instance();
     connect(m_profile, &ComboBox::activated, this, [&manager, this] {
-        const auto choose = [this](EditSettings& settings) {
-            settings.source.icc_profile = m_profile->currentId();
-        };
-        manager.changeSettings(RASTER_SOURCE, choose, true);
+        const std::string chosen = m_profile->currentId();
+        const EditSettings* const current = manager.currentEditSettings();
+        if (!current || chosen == current->source.icc_profile)
+            return;
+        const SourceSettings source = IccProfileManager::instance().chooseProfile(chosen);
+        manager.changeSettings(
+            RASTER_SOURCE, [&](EditSettings& settings) { settings.source = source; }, true);
     });
     // Only now the profile is known that the file itself names.
     subscriptions += manager.gotSource_JustCropped.subscribe([this](int) { showProfiles(); });
@@ -48,10 +51,13 @@ void SourceTool::showProfiles() {
     if (kind != ImageFileKind::Unsupported)
         for (const std::string& name : IccProfileManager::instance().profileNames())
             choices.push_back({name, QString::fromStdString(name)});
-    m_profile->setChoices(choices);
     const bool raster = kind == ImageFileKind::Raster;
     const std::string& shown =
         raster ? image.settings.source.icc_profile : IccProfileManager::defaultProfileName();
+    // A chosen one may be missing, or not be read yet.
+    if (!shown.empty() && std::ranges::find(choices, shown, &Choice::id) == choices.end())
+        choices.push_back({shown, QString::fromStdString(shown)});
+    m_profile->setChoices(choices);
     m_profile->setCurrentIndex(std::max(0, m_profile->findId(shown)));
     m_profile->parentWidget()->setEnabled(raster);
 }

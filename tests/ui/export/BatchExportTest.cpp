@@ -1,11 +1,14 @@
 #include "ui/export/BatchExport.h"
 #include "support/FilmTest.h"
 
+#include "app/Paths.h"
 #include "app/SettingsStore.h"
 #include "catalog/Catalog.h"
 #include "engine/EditManager.h"
+#include "imageio/IccProfiles.h"
 #include "imageio/ImageFile.h"
 #include "imageio/ImageMetadata.h"
+#include "presets/PresetsManager.h"
 #include "states/Profiles.h"
 #include "support/Pictures.h"
 #include "support/UIState.h"
@@ -13,6 +16,7 @@
 #include "ui/export/BatchSettingsDialog.h"
 
 #include <QLabel>
+#include <QProcess>
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
@@ -144,6 +148,69 @@ TEST_F(BatchExport, FilesShowWhatTheEditorShows) {
     manager.finalizeEdit(false);
 }
 
+/// Started by the next test, whose data it has.
+TEST_F(BatchExport, DISABLED_AfterAStart) {
+    SettingsStore::instance().settings.batch.exportFormat = "tiff";
+    confirmExport();
+    EXPECT_TRUE(exportFolder(testDataDir() / "LooksComeOutTheSameAfterAStart" / "sources"));
+}
+
+TEST_F(BatchExport, LooksComeOutTheSameAfterAStart) {
+    // It brings a profile that isn't built in.
+    const std::string scan = photo("scan.jpg");
+    QByteArray profile = QByteArray::fromStdString(readFile(iccResourcePath("AdobeRGB1998.icc")));
+    QStringEncoder utf16(QStringConverter::Utf16BE);
+    embedProfile(scan, profile.replace(QByteArray(utf16(u"Adobe RGB (1998)")), utf16(u"Somebody's film ")));
+
+    std::vector<std::string> paths;
+    std::vector<const PresetEntry*> presets;
+    for (const PresetEntry& preset : PresetsManager::instance().allPresets()) {
+        presets.push_back(&preset);
+        paths.push_back(photo("look " + std::to_string(presets.size()) + ".jpg"));
+    }
+    EXPECT_GT(presets.size(), 20U);
+    EditManager& manager = EditManager::instance();
+    IccProfileManager& profiles = IccProfileManager::instance();
+    const SourceSettings foreign = profiles.chooseProfile(profiles.profileFromImage(scan, true).name);
+    EXPECT_NE(foreign.icc_hash, "");
+    manager.initiateEdit(paths);
+    for (std::size_t i = 0; i < presets.size(); ++i) {
+        manager.switchToContext(static_cast<int>(i));
+        const Renderer& renderer = *manager.currentContext().renderer;
+        ASSERT_TRUE(QTest::qWaitFor([&] { return renderer.isIdle(); }, 60'000));
+        manager.applyPresetState(*presets[i]);
+        const auto useAllTools = [&](EditSettings& edits) {
+            edits.state.grain_options.enabled = false; // which nobody chose grain by grain
+            edits.state.film_damage.enabled = true;
+            edits.state.overscan.enabled = i % 2 == 0;
+            if (i % 3 == 0)
+                edits.source = foreign;
+        };
+        manager.changeSettings(RASTER_SOURCE, useAllTools, true);
+    }
+    ASSERT_TRUE(manager.finalizeEdit(true));
+    SettingsStore::instance().settings.batch.exportFormat = "tiff";
+    confirmExport();
+    ASSERT_TRUE(exportFolder(sources));
+
+    QProcess next;
+    auto environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(QStringLiteral("ORVITONE_TEST_DATA"), QString::fromStdString(testDataDir()));
+    next.setProcessEnvironment(environment);
+    next.setProcessChannelMode(QProcess::ForwardedChannels);
+    next.start(QCoreApplication::applicationFilePath(),
+               {QStringLiteral("--gtest_also_run_disabled_tests"),
+                QStringLiteral("--gtest_filter=*.DISABLED_AfterAStart")});
+    ASSERT_TRUE(next.waitForFinished(120'000));
+    EXPECT_EQ(next.exitCode(), 0);
+    EXPECT_THAT(written(), testing::SizeIs(paths.size() + 1));
+    for (const std::string& name : written())
+        EXPECT_EQ(difference(imreadBgr8(testDataDir() / "DISABLED_AfterAStart" / "out" / name),
+                             imreadBgr8(out / name)),
+                  0)
+            << name;
+}
+
 TEST_F(BatchExport, WithoutEditsAnImageKeepsItsPixels) {
     const std::string deep = photo("deep.tif", CV_16UC3), photoFile = photo("photo.jpg");
     settings.exportFormat = "tiff";
@@ -242,12 +309,16 @@ TEST_F(BatchExport, WhatCannotBeMadeWholeIsNotWritten) {
     EditSettings withoutFilm = filmLook(), withoutPaper = filmLook();
     withoutFilm.state.film.profile.id = "lost film";
     withoutPaper.state.print_options.print_media.profile.id = "lost paper";
-    EXPECT_EQ(run({{half}, {good, true, withoutFilm}, {good, true, withoutPaper}}), 3);
+    EditSettings withoutColors = filmLook();
+    withoutColors.source = {"lost colors"};
+    EXPECT_EQ(
+        run({{half}, {good, true, withoutFilm}, {good, true, withoutPaper}, {good, true, withoutColors}}), 4);
     EXPECT_THAT(written(), IsEmpty());
     const auto& failures = BatchProcessor::instance().failures();
     EXPECT_EQ(failures[0].path, half);
     EXPECT_THAT(failures[1].reason, HasSubstr("lost film"));
     EXPECT_THAT(failures[2].reason, HasSubstr("lost paper"));
+    EXPECT_THAT(failures[3].reason, HasSubstr("lost colors"));
 }
 
 TEST_F(BatchExport, StopsAfterTheImageInProgress) {

@@ -280,6 +280,31 @@ TEST_F(ToolsTest, OldEditsKeepTheirDamage) {
     EXPECT_FALSE(now[2].enabled);
 }
 
+TEST_F(ToolsTest, DamageLiesWhereItWasUntilItIsDrawnAnew) {
+    manager.initiateEdit({makePhoto("places.jpg"), makePhoto("other places.jpg")});
+    const auto seed = [this] { return settings().state.film_damage.seed; };
+    const auto own = seed();
+    EXPECT_NE(own, 0U);
+    ComboBox& profiles = *tool(damage).findChild<ComboBox*>();
+    choose(profiles, 1);
+    PresetEntry preset = filmPreset();
+    manager.applyPresetState(preset);
+    tool(damage).header->resetButton->click();
+    EXPECT_EQ(seed(), own);
+
+    for (auto* const button : tool(damage).findChildren<QPushButton*>())
+        if (button->text() == QStringLiteral("Refresh"))
+            button->click();
+    EXPECT_NE(seed(), own);
+    preset.state = settings().state; // as that of the last edits, which are the image's own
+    UndoHistory::instance().undo();
+    EXPECT_EQ(seed(), own);
+    manager.applyPresetState(preset);
+    EXPECT_EQ(seed(), preset.state.film_damage.seed);
+    manager.switchToContext(1);
+    EXPECT_NE(seed(), own);
+}
+
 TEST_F(ToolsTest, FilmAndMediumThatAreNotInstalledStay) {
     open(makePhoto("missing.jpg"));
     setState([](State& s) {

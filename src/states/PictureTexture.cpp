@@ -1,0 +1,17 @@
+#include "states/PictureTexture.h"
+
+#include "gpu/RecentlyUsed.h"
+#include "gpu/Transfer.h"
+
+namespace orvitone {
+
+TexturePointer pictureTexture(CommandQueue queue, art::Picture picture) {
+    static RecentlyUsed<std::pair<cl_context, const char*>, TexturePointer> textures(128 << 20);
+    return textures.get({opencl::Context(queue).context, picture.data()}, [&] {
+        TextureInput input(queue, TextureDesc::HalfFloat);
+        input.load_image(picture);
+        return input.get_texture();
+    });
+}
+
+} // namespace orvitone

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "gpu/Texture.h"
+#include "states/FilmArt.h"
+
+namespace orvitone {
+
+/// A built-in picture as a texture, which all queues of a context share; empty if the picture is. Those that
+/// were used last are kept. Any thread may call.
+TexturePointer pictureTexture(CommandQueue queue, art::Picture picture);
+
+} // namespace orvitone

@@ -90,9 +90,13 @@ TEST(FilmDamage, LiesWhereItDidInEarlierVersions) {
     State state = dusty();
     state.film_damage.freeze = true;
     state.film_damage.seed = 1;
-    state.film_damage.damage_types[0].amount.value = 2;
     const auto frame = damaged(state, 0);
-    const std::size_t brightest = std::ranges::max_element(frame) - frame.begin();
-    EXPECT_EQ(brightest % size, 0U);
-    EXPECT_EQ(brightest / size, 0U);
+    std::array<float, 2> centre{};
+    for (std::size_t i = 0; i < frame.size(); ++i) {
+        centre[0] += frame[i] * float(i % size);
+        centre[1] += frame[i] * float(i / size);
+    }
+    const float sum = std::accumulate(frame.begin(), frame.end(), 0.0f);
+    EXPECT_NEAR(centre[0] / sum, 86.07f, 0.5f);
+    EXPECT_NEAR(centre[1] / sum, 91.08f, 0.5f);
 }

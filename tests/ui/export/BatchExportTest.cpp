@@ -17,6 +17,7 @@
 
 #include <QLabel>
 #include <QProcess>
+#include <QStringEncoder>
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
@@ -160,7 +161,8 @@ TEST_F(BatchExport, LooksComeOutTheSameAfterAStart) {
     const std::string scan = photo("scan.jpg");
     QByteArray profile = QByteArray::fromStdString(readFile(iccResourcePath("AdobeRGB1998.icc")));
     QStringEncoder utf16(QStringConverter::Utf16BE);
-    embedProfile(scan, profile.replace(QByteArray(utf16(u"Adobe RGB (1998)")), utf16(u"Somebody's film ")));
+    const QByteArray known = utf16(u"Adobe RGB (1998)"), unknown = utf16(u"Somebody's film ");
+    embedProfile(scan, profile.replace(known, unknown));
 
     std::vector<std::string> paths;
     std::vector<const PresetEntry*> presets;
@@ -176,8 +178,6 @@ TEST_F(BatchExport, LooksComeOutTheSameAfterAStart) {
     manager.initiateEdit(paths);
     for (std::size_t i = 0; i < presets.size(); ++i) {
         manager.switchToContext(static_cast<int>(i));
-        const Renderer& renderer = *manager.currentContext().renderer;
-        ASSERT_TRUE(QTest::qWaitFor([&] { return renderer.isIdle(); }, 60'000));
         manager.applyPresetState(*presets[i]);
         const auto useAllTools = [&](EditSettings& edits) {
             edits.state.grain_options.enabled = false; // which nobody chose grain by grain

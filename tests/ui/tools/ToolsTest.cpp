@@ -288,6 +288,7 @@ TEST_F(ToolsTest, DamageLiesWhereItWasUntilItIsDrawnAnew) {
     ComboBox& profiles = *tool(damage).findChild<ComboBox*>();
     choose(profiles, 1);
     PresetEntry preset = filmPreset();
+    preset.state.film_damage.enabled = true;
     manager.applyPresetState(preset);
     tool(damage).header->resetButton->click();
     EXPECT_EQ(seed(), own);

@@ -1,6 +1,7 @@
 #include "support/EditorTest.h"
 #include "app/CommandKeys.h"
 #include "presets/CoreAssetsManager.h"
+#include "presets/PresetsManager.h"
 #include "states/Profiles.h"
 #include "support/TestData.h"
 #include "ui/editor/EditorStatusBar.h"
@@ -237,6 +238,27 @@ TEST_F(EditorTest, TellsApartTwoSlotsOfOneFile) {
     };
     EXPECT_EQ(exposureOf(0), 1);
     EXPECT_EQ(exposureOf(2), 1);
+}
+
+TEST_F(EditorTest, LooksFromElsewhereLeaveTheDustInItsPlace) {
+    const auto files = makePhotos(2);
+    open(files);
+    const auto seeds = [this] {
+        std::vector<std::uint32_t> all;
+        for (const EditContext& image : manager.contexts())
+            all.push_back(image.settings.state.film_damage.seed);
+        return all;
+    };
+    const auto own = seeds();
+    EXPECT_NE(own[0], own[1]);
+    run(ck::editor::clip::CopyCurrentEdits);
+    CommandManager::instance().execute(ck::editor::strip::PasteEdits, {.imageFile = files[1]});
+    run(ck::editor::clip::ApplyCurrentToFilmstrip);
+    EXPECT_EQ(seeds(), own);
+    CommandManager::instance().execute(ck::editor::tools::ApplyPresetToFilmstrip,
+                                       {.preset = PresetsManager::originalId});
+    run(ck::editor::edit::ResetAll);
+    EXPECT_EQ(seeds(), own);
 }
 
 TEST_F(EditorTest, HidesAndRestoresItsPanels) {

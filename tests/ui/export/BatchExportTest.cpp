@@ -122,6 +122,7 @@ TEST_F(BatchExport, FilesShowWhatTheEditorShows) {
         manager.switchToContext(static_cast<int>(i));
         EditSettings look = filmLook();
         look.changeLevel = CROP;
+        look.state.film_damage.enabled = look.state.film_damage.freeze = true;
         manager.setEditSettings(look, true, false);
         const Renderer& renderer = *manager.currentContext().renderer;
         ASSERT_TRUE(

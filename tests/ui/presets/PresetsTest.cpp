@@ -180,6 +180,7 @@ TEST_F(PresetsTest, KeepsTheLooksOfTheUser) {
     ASSERT_TRUE(loadPresetEntry(stored, mine));
     EXPECT_EQ(stored.caption + " " + stored.creator, "a/b: c Bob");
     EXPECT_EQ(stored.state.input.camera.exposure.compensation, 2);
+    EXPECT_EQ(stored.state.film_damage.seed, 0U) << "other images get the places of this one's dust";
 
     // Out of the program, in again, and away.
     const std::string exported = testDataDir() / "look";

@@ -407,6 +407,19 @@ TEST_F(ToolsTest, ColourProfilesAreForPicturesThatAreNotRaw) {
     choose(profiles, 2);
     EXPECT_EQ(settings().source.icc_profile, profiles.currentId());
     EXPECT_NE(pictures(), before);
+
+    // One that is missing stays, and is told.
+    manager.changeSettings(
+        RASTER_SOURCE, [](EditSettings& edit) { edit.source = {"lost"}; }, false);
+    pictures();
+    EXPECT_EQ(profiles.currentId(), "lost");
+    EXPECT_NE(renderer().profileFault(), "");
+    choose(profiles, profiles.currentIndex());
+    EXPECT_EQ(settings().source.icc_profile, "lost");
+    choose(profiles, 0);
+    pictures();
+    EXPECT_EQ(renderer().profileFault(), "");
+    EXPECT_EQ(profiles.findId("lost"), -1);
     manager.switchToContext(1);
     EXPECT_FALSE(profiles.isEnabled());
     EXPECT_EQ(profiles.currentId(), "sRGB IEC61966-2.1");

@@ -38,18 +38,19 @@ constexpr SettingsFile lifecycleFile{"orvitone lifecycle", "Failed to save lifec
 constexpr SettingsFile favoritesFile{"favorites", "Failed to save favorites file",
                                      "Favorites serialization error:"};
 
-/// `known` becomes the text of what was read; empty when it can't be read.
+/// `known` becomes the text of the record, which keeps its defaults where nothing can be read. Others may
+/// have written the file by the time this window does.
 template <class T>
 bool load(const SettingsFile& file, const std::string& path, T& record, std::string& known) {
+    bool isRead = true;
     try {
-        known.clear();
         readJson(readFile(path), nullptr, record);
-        known = writeJson(file.root, record);
-        return true;
     } catch (const std::exception&) {
         keepDamagedFile(path);
-        return false;
+        isRead = false;
     }
+    known = writeJson(file.root, record);
+    return isRead;
 }
 
 /// Our changes since `base`, applied to what is stored. Lists are sets: each element is a change of its own.
@@ -101,7 +102,7 @@ template <class T>
 void save(const SettingsFile& file, const std::string& path, const T& record, std::string& known) {
     try {
         const std::string ours = writeJson(file.root, record);
-        const std::string text = known.empty() ? ours : mergeWithFile<T>(file.root, path, known, ours);
+        const std::string text = mergeWithFile<T>(file.root, path, known, ours);
         if (text == readFile(path) || atomicWriteText(path, text))
             known = ours;
         else

@@ -170,6 +170,16 @@ TEST_F(SettingsStoreTest, FirstStartHasDefaults) {
     EXPECT_FALSE(std::filesystem::exists(settingsFilePath() + ".bad"));
 }
 
+TEST_F(SettingsStoreTest, TheFirstWindowsKeepEachOthersChanges) {
+    store.loadAll();
+    Favorites other;
+    other.presets = {"theirs"};
+    writeFile(favoritesFilePath(), writeJson("favorites", other));
+    store.setFavoritePreset("ours", true);
+    store.loadFavorites();
+    EXPECT_THAT(store.favorites.presets, ElementsAre("ours", "theirs"));
+}
+
 TEST_F(SettingsStoreTest, ReadsFavoritesOfOtherVersions) {
     writeFile(favoritesFilePath(),
               R"({"favorites": {"cereal_class_version": 1, "film profiles": ["x"], "presets": ["p"]}})");

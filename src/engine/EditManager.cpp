@@ -128,6 +128,7 @@ EditContext EditManager::openContext(const std::string& path, const std::string&
     auto saved = catalogInstance().loadSavedEdits(path, context.slotId);
     context.hasSavedEdits = saved.has_value();
     context.settings = editsToOpen(path, std::move(saved));
+    context.undoList.records = {context.settings}; // before others give it theirs
     return context;
 }
 

@@ -45,7 +45,7 @@ void UndoHistory::enterImage() {
     if (!m_settings.enabled || !list)
         return;
     const EditSettings& settings = EditManager::instance().currentContext().settings;
-    if (!list->records.empty() && sameEdits(presentRecord(*list), settings))
+    if (sameEdits(presentRecord(*list), settings))
         return;
     m_pending = settings;
     flushPending(); // must not merge with the first edit
@@ -54,7 +54,7 @@ void UndoHistory::enterImage() {
 void UndoHistory::leaveImage() {
     flushPending();
     UndoList* const list = activeList();
-    if (!list || list->records.empty())
+    if (!list)
         return;
     // Values that were only completed since the last edit are no step.
     presentRecord(*list) = EditManager::instance().currentContext().settings;
@@ -86,8 +86,7 @@ void UndoHistory::saveState(EditSettings record) {
         return log("Invalid record list on saving state");
     record.clearNotices();
     auto& records = list->records;
-    if (!records.empty())
-        records.erase(records.begin() + list->position + 1, records.end());
+    records.erase(records.begin() + list->position + 1, records.end());
     records.push_back(std::move(record));
     const auto kept = static_cast<std::size_t>(std::max(m_settings.maxHistorySize, 1));
     if (records.size() > kept)
@@ -125,8 +124,6 @@ void UndoHistory::step(int by) {
     UndoList* const list = activeList();
     if (!list)
         return log("Invalid record list on " + name);
-    if (list->records.empty())
-        return log("Cannot " + name + " - history is empty");
     if (!(back ? canUndo() : canRedo()))
         return log("Cannot " + name + " - already at " + (back ? "oldest" : "newest") + " state");
 
@@ -140,7 +137,7 @@ void UndoHistory::step(int by) {
 
 bool UndoHistory::canUndo() const {
     const UndoList* const list = activeList();
-    return m_settings.enabled && list && !list->records.empty() && (list->position > 0 || m_pending);
+    return m_settings.enabled && list && (list->position > 0 || m_pending);
 }
 
 bool UndoHistory::canRedo() const {

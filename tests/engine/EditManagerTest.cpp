@@ -309,7 +309,8 @@ TEST_F(EngineTest, EditsGivenToAnotherImageCanBeUndone) {
     manager.contexts()[1].settings = settings();
     manager.notifyContextsChanged();
     manager.switchToContext(1);
-    EXPECT_FALSE(UndoHistory::instance().canUndo()) << "this is how it was opened";
+    UndoHistory::instance().undo();
+    EXPECT_EQ(settings().state.input.camera.exposure.compensation, 0) << "this is how it was opened";
     manager.contexts()[0].settings.state.input.camera.exposure.compensation = 0.5F;
     manager.switchToContext(0);
     setExposure(0.1F);

@@ -1,6 +1,7 @@
 #include "catalog/BrowserFoldersModel.h"
 
 #include "app/BackgroundWorkers.h"
+#include "app/FilePeek.h"
 #include "app/Log.h"
 #include "app/SettingsStore.h"
 #include "app/UIStateService.h"
@@ -45,6 +46,7 @@ void describe(ListedImage& image) {
     if (const std::uintmax_t size = fs::file_size(image.path, error); !error)
         image.bytes = size;
     image.changed = fs::last_write_time(image.path, error);
+    image.stamp = fileStamp(image.path);
 }
 
 /// Asks for many files at once: waiting for the file system is what takes the time.

@@ -38,6 +38,7 @@ struct ListedImage : ProjectEntryRow {
     bool isRaw = false;
     std::uintmax_t bytes = 0;
     std::filesystem::file_time_type changed; ///< the minimum when the file is gone
+    std::uint64_t stamp = 0;                 ///< of the file as it is now
     QString sortName;
 
     bool operator==(const ListedImage&) const = default;

@@ -1,5 +1,6 @@
 #include "catalog/Catalog.h"
 
+#include "app/FilePeek.h"
 #include "app/Files.h"
 #include "app/GuiWait.h"
 #include "app/Hash.h"
@@ -11,6 +12,8 @@
 #include "imageio/PreviewImage.h"
 #include "presets/EditDocument.h"
 
+#include <QDateTime>
+#include <QFileInfo>
 #include <algorithm>
 #include <chrono>
 #include <filesystem>
@@ -127,8 +130,35 @@ std::pair<std::int64_t, std::int64_t> sizeAndTime(const fs::path& file) {
     }
 }
 
+/// Tells apart the pictures of a burst, which may have the same size and second; a copy has it, too.
+std::string contentMark(const std::string& file) {
+    // The metadata, with each picture's number or fraction of a second, and mostly a small picture.
+    constexpr std::size_t head = 1 << 16;
+    return std::to_string(fnv1a64(readFileHead(file, head)));
+}
+
+/// Whether the file had its name already at that time, in seconds since 1970.
+bool wasThere(const std::string& file, std::int64_t time) {
+    return QFileInfo(QString::fromStdString(file)).metadataChangeTime().toSecsSinceEpoch() <= time;
+}
+
 std::string previewColumn(int index) {
     return index == 2 ? "preview2_blob_id" : "preview1_blob_id";
+}
+
+/// Of a file that has become another one, with its new size and time.
+void forgetPreviews(const SqliteDatabase& database, const std::string& entryId,
+                    std::pair<std::int64_t, std::int64_t> file) {
+    SqliteStatement(
+        database,
+        "UPDATE project_entries SET preview1_blob_id = NULL, preview2_blob_id = NULL WHERE entry_id = ?",
+        entryId)
+        .step();
+    SqliteStatement(database,
+                    "UPDATE entries SET preview1_blob_id = NULL, preview2_blob_id = NULL, file_size = ?, "
+                    "file_modified_at = ? WHERE id = ?",
+                    file.first, file.second, entryId)
+        .step();
 }
 
 /// Shares the pixels of an image that is small enough.
@@ -673,24 +703,26 @@ bool Catalog::arePreviewsOfPresentFile(const std::string& path) {
     const auto entry = findEntryByPath(path);
     const std::pair<std::int64_t, std::int64_t> file = sizeAndTime(path);
     // Those of a file that is away are all there is to see.
-    if (!entry || file.second == 0 || file == std::pair(entry->file_size, entry->file_modified_at))
+    if (!entry || file.second == 0)
+        return true;
+    // Entries have no column for it, and programs of other versions don't note it.
+    const std::string key = "previews are of " + entry->entry_id;
+    const std::string mark = contentMark(path);
+    const std::string known =
+        selectFirst(firstText, "SELECT value FROM meta WHERE key = ?", key).value_or("");
+    const bool isSame = file == std::pair(entry->file_size, entry->file_modified_at) &&
+                        (known.empty() ? wasThere(path, entry->created_at) : known == mark);
+    if (isSame && (!known.empty() || m_condition == Condition::ReadOnly))
         return true;
     modify([&](SqliteDatabase& database) {
         Transaction transaction(database);
-        SqliteStatement(database,
-                        "UPDATE project_entries SET preview1_blob_id = NULL, preview2_blob_id = NULL "
-                        "WHERE entry_id = ?",
-                        entry->entry_id)
-            .step();
-        SqliteStatement(database,
-                        "UPDATE entries SET preview1_blob_id = NULL, preview2_blob_id = NULL, file_size = ?, "
-                        "file_modified_at = ? WHERE id = ?",
-                        file.first, file.second, entry->entry_id)
-            .step();
+        if (!isSame)
+            forgetPreviews(database, entry->entry_id, file);
+        SqliteStatement(database, "INSERT OR REPLACE INTO meta VALUES (?, ?)", key, mark).step();
         transaction.commit();
         return true;
     });
-    return false;
+    return isSame;
 }
 
 bool Catalog::forgetPreview(const std::string& path, const std::string& slotId) {

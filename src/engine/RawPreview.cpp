@@ -57,8 +57,10 @@ bool storeRawPreview(const std::string& path, const std::string& slotId, const s
     Catalog& catalog = catalogInstance();
     if (catalog.savedEditsId(path, slotId) != editsId)
         return false;
-    return slotId.empty() ? catalog.storePreview(catalog.getOrCreateEntryId(path), preview)
-                          : catalog.storeProjectPreview(slotId, preview);
+    const bool isStored = slotId.empty() ? catalog.storePreview(catalog.getOrCreateEntryId(path), preview)
+                                         : catalog.storeProjectPreview(slotId, preview);
+    // From now on, another file under this name is recognised.
+    return isStored && catalog.arePreviewsOfPresentFile(path);
 }
 
 void startRawPreview(RawPreviewJob job, std::function<void()> stored) {

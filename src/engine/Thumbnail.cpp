@@ -1,5 +1,6 @@
 #include "engine/Thumbnail.h"
 
+#include "app/FilePeek.h"
 #include "app/Log.h"
 #include "catalog/Catalog.h"
 #include "engine/RawPreview.h"
@@ -9,7 +10,6 @@
 #include "imageio/PreviewImage.h"
 
 #include <cmath>
-#include <filesystem>
 #include <opencv2/imgproc.hpp>
 
 namespace {
@@ -37,18 +37,13 @@ cv::Mat scaledTo(const cv::Mat& image, const ThumbnailRequest& request) {
     return scaled;
 }
 
-std::filesystem::file_time_type timeOf(const std::string& path) {
-    std::error_code ignored;
-    return std::filesystem::last_write_time(path, ignored);
-}
-
 class ThumbnailLoader {
 public:
     ThumbnailLoader(const ThumbnailRequest& request, const std::function<bool()>& isWanted)
         : m_request(request)
         , m_isWanted(isWanted)
         , m_usesPreviews(isRawFile(request.path) && !request.edits)
-        , m_fileTime(timeOf(request.path)) {}
+        , m_fileStamp(fileStamp(request.path)) {}
 
     std::optional<Thumbnail> load() {
         if (!m_isWanted())
@@ -74,7 +69,7 @@ private:
 
     std::optional<ImageInfo> knownInfo() const {
         auto info = thumbnailCache().get(m_request.path);
-        return info && info->fileTime == m_fileTime ? info : std::nullopt;
+        return info && info->fileStamp == m_fileStamp ? info : std::nullopt;
     }
 
     bool readPreview() {
@@ -89,7 +84,7 @@ private:
         auto info = knownInfo();
         if (!info) {
             info = ImageInfo{readImageDimensions(m_request.path).value_or(std::pair(0, 0)),
-                             readExifSummary(m_request.path), m_fileTime};
+                             readExifSummary(m_request.path), m_fileStamp};
             thumbnailCache().put(m_request.path, *info);
         }
         m_result.dimensions = info->dimensions;
@@ -107,9 +102,10 @@ private:
         const auto info = knownInfo();
         thumbnailCache().put(
             m_request.path,
-            {loaded.dimensions, info ? info->exif : readExifSummary(m_request.path), m_fileTime});
+            {loaded.dimensions, info ? info->exif : readExifSummary(m_request.path), m_fileStamp});
         // A file that is still being written would keep its first half.
-        if (m_usesPreviews && !loaded.image.empty() && m_isWanted() && timeOf(m_request.path) == m_fileTime)
+        if (m_usesPreviews && !loaded.image.empty() && m_isWanted() &&
+            fileStamp(m_request.path) == m_fileStamp)
             storeRawPreview(m_request.path, m_request.slotId, m_result.editsId, makeRawPreview(loaded.image));
         m_result.image = scaledTo(toDefaultProfile(loaded.image, loaded.profile), m_request);
     }
@@ -129,7 +125,7 @@ private:
     const ThumbnailRequest& m_request;
     const std::function<bool()>& m_isWanted;
     const bool m_usesPreviews;
-    const std::filesystem::file_time_type m_fileTime;
+    const std::uint64_t m_fileStamp;
     Thumbnail m_result;
 };
 } // namespace

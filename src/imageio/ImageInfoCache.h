@@ -2,7 +2,6 @@
 
 #include "imageio/ExifSummary.h"
 
-#include <filesystem>
 #include <list>
 #include <mutex>
 #include <optional>
@@ -14,7 +13,7 @@
 struct ImageInfo {
     std::pair<int32_t, int32_t> dimensions; ///< width and height; 0, 0 when not known
     ExifSummary exif;
-    std::filesystem::file_time_type fileTime{}; ///< of the file when it was read
+    std::uint64_t fileStamp = 0; ///< of the file when it was read
 };
 
 /// Remembers the images used last, by their exact path. Any thread may use it.

@@ -1,5 +1,6 @@
 #include "engine/Thumbnail.h"
 
+#include "app/Paths.h"
 #include "catalog/Catalog.h"
 #include "engine/RawPreview.h"
 #include "imageio/ImageInfoCache.h"
@@ -60,9 +61,11 @@ TEST(Thumbnail, RawFilesAreDecodedOnce) {
     const Catalog& catalog = catalogInstance();
     EXPECT_EQ(catalog.loadPreview(catalog.findEntryByPath(path)->entry_id)->size(), cv::Size(600, 400));
 
-    // Nobody has looked into the file since.
+    // Nobody has decoded the file since.
     const auto time = std::filesystem::last_write_time(path);
-    writeFile(path, std::string(std::filesystem::file_size(path), 'x'));
+    constexpr std::size_t metadata = 1 << 17;
+    std::string bytes = readFile(path);
+    writeFile(path, bytes.replace(metadata, std::string::npos, std::string(bytes.size() - metadata, 'x')));
     std::filesystem::last_write_time(path, time);
     EXPECT_EQ(load({.path = path, .size = {192, 192}}).image.size(), cv::Size(192, 128));
 }
@@ -84,6 +87,31 @@ TEST(Thumbnail, ARawFileReplacedByAnotherIsDecodedAnew) {
         const Thumbnail present = load(request);
         EXPECT_EQ(present.image.size(), cv::Size(128, 192));
         EXPECT_THAT(present.dimensions, Pair(800, 1200));
+    }
+}
+
+TEST(Thumbnail, ThePicturesOfABurstAreToldApart) {
+    const auto pictureOf = [](const std::string& path) {
+        return load({.path = path, .size = {192, 192}}).image;
+    };
+    for (const std::string program : {"present", "older"}) {
+        const std::string first = rawFile(program + " 1.dng");
+        const std::string second = testDataDir() / (program + " 2.dng");
+        constexpr int upsideDown = 3;
+        writeFile(second, dngFile({1200, 800}, upsideDown));
+        std::filesystem::last_write_time(second, std::filesystem::last_write_time(first));
+        const cv::Mat deleted = pictureOf(first);
+        const cv::Mat kept = pictureOf(second);
+        EXPECT_GT(difference(deleted, kept), 50);
+
+        std::filesystem::remove(first);
+        std::filesystem::rename(second, first);
+        if (program == "older")
+            SqliteDatabase(catalogDir() + "/catalog.db", SqliteDatabase::Access::ReadWrite)
+                .exec("DELETE FROM meta WHERE key LIKE 'previews%';"
+                      "UPDATE entries SET created_at = created_at - 9");
+        for (int visit = 0; visit < 2; ++visit)
+            EXPECT_LT(difference(pictureOf(first), kept), 10) << program;
     }
 }
 

@@ -84,8 +84,7 @@ BrowserItem::BrowserItem(QSize size, QWidget* parent)
 }
 
 void BrowserItem::setImage(const ListedImage& image) {
-    const bool sameFile =
-        image.key() == m_image.key() && image.changed == m_image.changed && image.bytes == m_image.bytes;
+    const bool sameFile = image.key() == m_image.key() && image.stamp == m_image.stamp;
     if (sameFile && image.rating == m_image.rating)
         return;
     m_image = image;

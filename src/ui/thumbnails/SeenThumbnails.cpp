@@ -1,8 +1,7 @@
 #include "ui/thumbnails/SeenThumbnails.h"
 
+#include "app/FilePeek.h"
 #include "engine/EditManager.h"
-
-#include <filesystem>
 
 namespace {
 constexpr char separator = '\0'; // stands in no path
@@ -25,12 +24,10 @@ SeenThumbnails& SeenThumbnails::instance() {
 }
 
 std::string SeenThumbnails::keyOf(const ThumbnailRequest& request) {
-    std::error_code ignored;
-    const auto time = std::filesystem::last_write_time(request.path, ignored).time_since_epoch().count();
     std::string key = request.path;
     for (const std::string& part :
          {request.slotId, std::to_string(request.size.width), std::to_string(request.size.height),
-          std::to_string(request.cover), std::to_string(time)})
+          std::to_string(request.cover), std::to_string(fileStamp(request.path))})
         key += separator + part;
     return key;
 }

@@ -261,6 +261,19 @@ TEST_F(BrowserWorkspaceTest, APictureThatChangedOnDiskIsShownAnew) {
     EXPECT_TRUE(shows(path, QColor(60, 60, 180)));
 }
 
+TEST_F(BrowserWorkspaceTest, ThePictureThatGetsTheNameOfADeletedOneIsShown) {
+    const std::string deleted = add("1.png", QColor(180, 60, 60));
+    const std::string kept = add("2.png", QColor(60, 60, 180));
+    ASSERT_EQ(std::filesystem::file_size(deleted), std::filesystem::file_size(kept));
+    std::filesystem::last_write_time(kept, std::filesystem::last_write_time(deleted));
+    chooseFolder();
+    ASSERT_TRUE(shows(deleted, QColor(180, 60, 60)));
+    std::filesystem::remove(deleted);
+    std::filesystem::rename(kept, deleted);
+    CommandManager::instance().execute(ck::browser::grid::RefreshBrowserImages);
+    EXPECT_TRUE(shows(deleted, QColor(60, 60, 180)));
+}
+
 TEST_F(BrowserWorkspaceTest, AProjectStaysListedWhileItsPanelIsHidden) {
     const std::string path = add("a.png", QColor(180, 60, 60));
     const std::string project = catalogInstance().createProject("Holiday");

@@ -95,6 +95,27 @@ int quarterTurns(double angle) {
     return static_cast<int>(std::lround(std::remainder(angle, 360) / 90)) & 3;
 }
 
+cv::Size quarterTurnedSize(cv::Size size, double angle) {
+    return quarterTurns(angle) % 2 == 0 ? size : cv::Size(size.height, size.width);
+}
+
+CropSettings withChosenProportion(CropSettings settings, cv::Size source) {
+    if (settings.proportion_x <= 0 || settings.proportion_y <= 0)
+        return settings;
+    const double proportion = static_cast<double>(settings.proportion_x) / settings.proportion_y;
+    const cv::Size2d size = rotatedSize(source, settings.rotation, settings.expand);
+    CropParams& crop = settings.crop;
+    const cv::Size2d frame(crop.w * size.width, crop.h * size.height);
+    const double width = std::min(frame.width, frame.height * proportion);
+    const cv::Size2d cut = frame - cv::Size2d(width, width / proportion);
+    // Nobody sees a part of a pixel, and settings that fit already stay exactly as they are stored.
+    if (cut.width < 1 && cut.height < 1)
+        return settings;
+    crop = {crop.x + cut.width / 2 / size.width, crop.y + cut.height / 2 / size.height,
+            crop.w - cut.width / size.width, crop.h - cut.height / size.height};
+    return settings;
+}
+
 CropSettings turnedClockwise(CropSettings settings, int turns) {
     if (turns == 0)
         return settings;

@@ -21,6 +21,13 @@ cv::Size rotatedSize(cv::Size size, double angle, bool expand);
 /// How many quarter turns the angle comes closest to: 0 to 3.
 int quarterTurns(double angle);
 
+/// The size of a picture after the quarter turns alone.
+cv::Size quarterTurnedSize(cv::Size size, double angle);
+
+/// With a frame of the chosen proportion, if there is one, in a picture of this size: what is too much is cut
+/// off at both sides.
+CropSettings withChosenProportion(CropSettings settings, cv::Size source);
+
 /// The settings for the picture after so many quarter turns clockwise: it keeps its crop and perspective.
 CropSettings turnedClockwise(CropSettings settings, int turns = 1);
 

@@ -14,10 +14,10 @@ cv::Size sizeOf(orvitone::SensorFrame sensor) {
 /// Half of an odd length is rounded up, so that the doubled picture has a row or column too many, where the
 /// sensor ends.
 void cutToFullSize(cv::Mat& doubled, orvitone::SensorFrame sensor) {
-    constexpr int mirrored = 1, upsideDown = 2, transposed = 4;
+    constexpr int mirrored = 1, upsideDown = 2;
     cv::Point start((sensor.flip & mirrored) ? 1 : 0, (sensor.flip & upsideDown) ? 1 : 0);
     cv::Size size = sizeOf(sensor);
-    if (sensor.flip & transposed) {
+    if (sensor.isTransposed()) {
         std::swap(start.x, start.y);
         std::swap(size.width, size.height);
     }

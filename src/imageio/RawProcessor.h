@@ -24,6 +24,8 @@ struct RawProcessingParams {
 /// The picture as it lies on the sensor, and how it is turned when it is developed: LibRaw's mirror bits.
 struct SensorFrame {
     int width, height, flip;
+
+    bool isTransposed() const { return (flip & 4) != 0; }
 };
 
 /// Develops one camera RAW file to sRGB. After open and unpack it may be processed any number of times. The

@@ -1,9 +1,44 @@
 #include "imageio/UniLoader.h"
 
+#include "app/FilePeek.h"
+#include "app/Files.h"
+#include "imageio/ExivImage.h"
 #include "imageio/ImageKinds.h"
 #include "imageio/PlatformLoader.h"
 #include "imageio/RasterLoader.h"
 #include "imageio/RawLoader.h"
+
+namespace {
+cv::Size transposed(cv::Size size) {
+    return {size.height, size.width};
+}
+
+cv::Size rawSize(const std::string& path) {
+    orvitone::RawProcessor decoder(1);
+    if (decoder.open(path) != 0)
+        return {};
+    const orvitone::SensorFrame sensor = decoder.getSensorFrame();
+    const cv::Size size(sensor.width, sensor.height);
+    return sensor.isTransposed() ? transposed(size) : size;
+}
+
+cv::Size rasterSize(const std::string& file) {
+    try {
+        const ExivImagePtr image =
+            openExivImage({reinterpret_cast<const unsigned char*>(file.data()), file.size()});
+        if (!image)
+            return {};
+        readExivMetadata(*image);
+        const cv::Size size(image->pixelWidth(), image->pixelHeight());
+        const auto orientation = image->exifData().findKey(Exiv2::ExifKey("Exif.Image.Orientation"));
+        const bool liesOnItsSide = orientation != image->exifData().end() && orientation->count() > 0 &&
+                                   orientation->toLong() >= 5 && orientation->toLong() <= 8;
+        return liesOnItsSide ? transposed(size) : size;
+    } catch (const std::exception&) {
+        return {};
+    }
+}
+} // namespace
 
 std::shared_ptr<UniLoader> makeUniLoader(const std::string& path, EditSettings* settings, bool halfSize,
                                          bool sixteenBit, int decoderThreads) {
@@ -18,4 +53,13 @@ std::shared_ptr<UniLoader> makeUniLoader(const std::string& path, EditSettings* 
         break;
     }
     return {};
+}
+
+cv::Size readPictureSize(const std::string& path) {
+    if (isRawFile(path))
+        return rawSize(path);
+    // Mostly the answer stands before the picture.
+    constexpr std::size_t head = 1 << 20;
+    const cv::Size size = rasterSize(readFileHead(path, head));
+    return size.empty() ? rasterSize(readFile(path)) : size;
 }

@@ -50,3 +50,6 @@ protected:
 /// what one RAW file takes of the machine; 0 doesn't.
 std::shared_ptr<UniLoader> makeUniLoader(const std::string& path, EditSettings* settings, bool halfSize,
                                          bool sixteenBit, int decoderThreads);
+
+/// The size of the picture that the loader would make, without decoding it; empty when that isn't known.
+cv::Size readPictureSize(const std::string& path);

@@ -160,3 +160,19 @@ TEST(UniLoader, CustomWhiteBalanceStartsFromTheShot) {
     const float green = 1 / 1.3333F;
     EXPECT_THAT(customWhiteBalance(asShot, 0, 100), Pointwise(FloatEq(), {2.F, green, 1.5F, green}));
 }
+
+TEST(UniLoader, ThePicturesSizeIsKnownBeforeItIsDecoded) {
+    const std::string upright = writePicture("upright.jpg", gradient({60, 40}, CV_8UC3));
+    const std::string turned = writePicture("turned.jpg", gradient({60, 40}, CV_8UC3));
+    ImageMetadata metadata;
+    metadata.exif["Exif.Image.Orientation"] = uint16_t{6};
+    ASSERT_TRUE(putMetadata(turned, metadata));
+    const std::string tiff = writePicture("size.tif", gradient({60, 40}, CV_8UC3));
+    const std::string png = writePicture("size.png", gradient({60, 40}, CV_8UC3));
+    for (const std::string& path : {upright, turned, tiff, png, writeDng(dngFile({61, 41}, 6))}) {
+        EditSettings settings;
+        EXPECT_EQ(readPictureSize(path), run(*makeUniLoader(path, &settings, true, false, 0)).size()) << path;
+    }
+    EXPECT_TRUE(readPictureSize("missing.jpg").empty());
+    EXPECT_TRUE(readPictureSize("missing.dng").empty());
+}

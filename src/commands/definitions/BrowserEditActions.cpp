@@ -1,8 +1,8 @@
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/definitions/BrowserActions.h"
-#include "edit/EditTransfer.h"
 #include "engine/EditManager.h"
+#include "engine/EditTransfer.h"
 #include "imageio/ImageKinds.h"
 
 #include <algorithm>
@@ -75,7 +75,7 @@ bool actions::copyEdits(const CommandArgs& args) {
     const std::vector<SelectionItem> targets = BrowserSelection::ofArgs(args).targets();
     const auto edits = targets.empty() ? std::nullopt : loadItemEditState(targets.front());
     if (edits)
-        EditManager::instance().copySettings(*edits);
+        EditManager::instance().copySettings(EditManager::editsToOpen(targets.front().path, edits));
     return edits.has_value();
 }
 
@@ -90,7 +90,8 @@ bool actions::pasteEdits(const CommandArgs& args) {
     cv::parallel_for_({0, static_cast<int>(targets.size())}, [&](const cv::Range& range) {
         for (auto i = static_cast<std::size_t>(range.start); i < static_cast<std::size_t>(range.end); ++i)
             fitted[i] =
-                editsFor(EditManager::editsToOpen(targets[i].path, loadItemEditState(targets[i])), copied);
+                editsFor(targets[i].path,
+                         EditManager::editsToOpen(targets[i].path, loadItemEditState(targets[i])), copied);
     });
     std::vector<std::string> paths;
     std::ranges::transform(targets, std::back_inserter(paths), &SelectionItem::path);

@@ -3,8 +3,8 @@
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/definitions/BrowserActions.h"
-#include "edit/EditTransfer.h"
 #include "engine/EditManager.h"
+#include "engine/EditTransfer.h"
 #include "imageio/ImageInfoCache.h"
 #include "imageio/ImageKinds.h"
 #include "ui/browser/ConfirmTrashDialog.h"
@@ -36,8 +36,8 @@ bool copyEdits(const ProjectEntryRow& from, const std::string& slot, const std::
     if (!edits)
         return false;
     const bool alike = isRawFile(from.path) == isRawFile(file);
-    return catalog.saveProjectEditState(slot, alike ? *edits
-                                                    : editsFor(EditManager::editsToOpen(file, {}), *edits));
+    return catalog.saveProjectEditState(
+        slot, alike ? *edits : editsFor(file, EditManager::editsToOpen(file, {}), *edits));
 }
 
 bool replaceSlot(const std::string& project, const ProjectEntryRow& old, const std::string& file) {

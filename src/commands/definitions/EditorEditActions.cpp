@@ -2,8 +2,8 @@
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
 #include "commands/definitions/EditorActions.h"
-#include "edit/EditTransfer.h"
 #include "engine/EditManager.h"
+#include "engine/EditTransfer.h"
 #include "presets/PresetsManager.h"
 #include "states/Profiles.h"
 #include "ui/dialogs/Dialogs.h"
@@ -18,22 +18,24 @@ EditContext* currentContext() {
 }
 
 /// The active image is rendered anew, the others hear of it when they become active.
-void replaceEdits(EditContext& target, const EditSettings& edits) {
-    EditSettings fitted = editsFor(target.settings, edits);
+void replaceEdits(EditContext& target, EditSettings edits) {
     if (&target == currentContext()) {
-        manager().setEditSettings(fitted, true, false);
+        manager().setEditSettings(edits, true, false);
         return;
     }
-    target.settings = std::move(fitted);
+    target.settings = std::move(edits);
     target.modified = true;
+}
+
+/// With the crop.
+void giveEdits(EditContext& target, const EditSettings& edits) {
+    replaceEdits(target, editsFor(target.path, target.settings, edits));
 }
 
 bool pasteTo(EditContext* target) {
     if (!target || !manager().hasCopiedSettings())
         return false;
-    EditSettings pasted = manager().copiedSettings();
-    pasted.crop = {};
-    replaceEdits(*target, pasted);
+    replaceEdits(*target, editsButCropFor(target->settings, manager().copiedSettings()));
     return true;
 }
 
@@ -49,7 +51,7 @@ bool applyToOthers(const EditContext* source) {
     const EditSettings edits = source->settings;
     for (EditContext& context : manager().contexts())
         if (&context != source)
-            replaceEdits(context, edits);
+            giveEdits(context, edits);
     manager().notifyContextsChanged();
     return true;
 }
@@ -87,7 +89,10 @@ bool actions::resetAllEdits() {
     const EditSettings* const current = manager().currentEditSettings();
     if (!current)
         return false;
-    EditSettings defaults = editsFor(*current, {});
+    EditSettings defaults;
+    defaults.raw_mode = current->raw_mode; // its development begins anew, too
+    defaults = editsButCropFor(*current, defaults);
+    defaults.crop = {};
     defaults.state = orvitone::makeDefaultState();
     defaults.state.film_damage.keepSeedOf(current->state.film_damage);
     defaults.resetToDefaults = true;
@@ -197,7 +202,7 @@ bool actions::applySnapshotToFilmstrip(const std::string& snapshot) {
     if (!edits)
         return false;
     for (EditContext& context : manager().contexts())
-        replaceEdits(context, *edits);
+        giveEdits(context, *edits);
     manager().notifyContextsChanged();
     return true;
 }

@@ -82,9 +82,10 @@ void CropEditor::setCropSettings(const CropSettings& settings) {
 }
 
 void CropEditor::showSettings() {
+    if (hasImage())
+        m_settings = withChosenProportion(m_settings, m_source.size());
     fit();
     takeFrame();
-    keepProportion({}, false);
 }
 
 cv::Size CropEditor::turnedSize() const {
@@ -128,18 +129,6 @@ void CropEditor::storeFrame() {
                                   m_frame.width() / place.width(), m_frame.height() / place.height()});
 }
 
-void CropEditor::keepProportion(CropZone held, bool symmetric) {
-    if (!hasImage() || m_settings.proportion_x <= 0 || m_settings.proportion_y <= 0)
-        return;
-    const double proportion = static_cast<double>(m_settings.proportion_x) / m_settings.proportion_y;
-    const QRectF frame = keptWithin(withProportion(m_frame, proportion, held, symmetric), imagePlace(), held);
-    // Settings that fit already stay exactly as they are stored.
-    if (frame == m_frame)
-        return;
-    m_frame = frame;
-    storeFrame();
-}
-
 void CropEditor::mousePressEvent(QMouseEvent* event) {
     if (event->button() == Qt::LeftButton && hasImage())
         m_drag = {cropZoneAt(m_frame, event->position()), event->position(), m_offset, m_settings, m_frame};
@@ -168,10 +157,13 @@ void CropEditor::dragFrame(QPointF way) {
     const bool symmetric = isShiftHeld();
     const bool isFree = m_settings.proportion_x <= 0 || m_settings.proportion_y <= 0;
     m_frame = dragEdges(m_drag.frame, m_drag.zone, way, symmetric);
-    if (isFree && !symmetric)
+    if (!isFree)
+        m_frame =
+            withProportion(m_frame, static_cast<double>(m_settings.proportion_x) / m_settings.proportion_y,
+                           m_drag.zone, symmetric);
+    else if (!symmetric)
         m_frame = withMinimumSize(m_frame);
-    keepProportion(m_drag.zone, symmetric);
-    m_frame = keptWithin(m_frame, imagePlace(), m_drag.zone);
+    m_frame = keptWithin(m_frame, imagePlace());
 }
 
 void CropEditor::turn(QPointF to) {
@@ -347,8 +339,7 @@ void CropEditor::contextMenuEvent(QContextMenuEvent* event) {
                       resetEntry(tr("Reset Crop Frame"),
                                  [](CropSettings& settings, cv::Size source) {
                                      settings.crop = {};
-                                     if (quarterTurns(settings.rotation) % 2 != 0)
-                                         std::swap(source.width, source.height);
+                                     source = quarterTurnedSize(source, settings.rotation);
                                      settings.proportion_x = static_cast<float>(source.width);
                                      settings.proportion_y = static_cast<float>(source.height);
                                  }),

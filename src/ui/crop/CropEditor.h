@@ -55,7 +55,6 @@ private:
     void fit();
     void takeFrame();
     void storeFrame();
-    void keepProportion(CropZone held, bool symmetric);
     void showSettings();
 
     void dragFrame(QPointF way);

@@ -73,15 +73,8 @@ QRectF withProportion(const QRectF& frame, double proportion, CropZone held, boo
             size};
 }
 
-QRectF keptWithin(QRectF frame, const QRectF& image, CropZone held) {
-    if (held.part != CropZone::Nothing) {
-        frame.setCoords(std::max(frame.left(), image.left()), std::max(frame.top(), image.top()),
-                        std::min(frame.right(), image.right()), std::min(frame.bottom(), image.bottom()));
-        return withMinimumSize(frame);
-    }
-    frame.moveLeft(std::max(frame.left(), image.left()));
-    frame.moveTop(std::max(frame.top(), image.top()));
-    frame.moveRight(std::min(frame.right(), image.right()));
-    frame.moveBottom(std::min(frame.bottom(), image.bottom()));
+QRectF keptWithin(QRectF frame, const QRectF& image) {
+    frame.setCoords(std::max(frame.left(), image.left()), std::max(frame.top(), image.top()),
+                    std::min(frame.right(), image.right()), std::min(frame.bottom(), image.bottom()));
     return withMinimumSize(frame);
 }

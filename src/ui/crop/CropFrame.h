@@ -28,5 +28,5 @@ QRectF withMinimumSize(QRectF frame);
 /// when symmetric.
 QRectF withProportion(const QRectF& frame, double proportion, CropZone held, bool symmetric);
 
-/// Cuts off what is outside of the image. A frame of which nothing is held is moved instead.
-QRectF keptWithin(QRectF frame, const QRectF& image, CropZone held);
+/// Cuts off what is outside of the image.
+QRectF keptWithin(QRectF frame, const QRectF& image);

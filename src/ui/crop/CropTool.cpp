@@ -48,9 +48,8 @@ Proportion originalProportion() {
     EditManager& manager = EditManager::instance();
     if (!manager.hasActiveRenderer())
         return {};
-    cv::Size size = manager.currentContext().renderer->loadedSourceSize();
-    if (quarterTurns(currentCrop()->rotation) % 2 != 0)
-        std::swap(size.width, size.height);
+    const cv::Size size =
+        quarterTurnedSize(manager.currentContext().renderer->loadedSourceSize(), currentCrop()->rotation);
     return {static_cast<float>(size.width), static_cast<float>(size.height)};
 }
 

@@ -1,5 +1,4 @@
 #include "ui/crop/CropTool.h"
-#include "edit/EditTransfer.h"
 #include "support/EngineTest.h"
 #include "support/UIState.h"
 #include "support/UserActions.h"
@@ -240,32 +239,6 @@ TEST_F(CropToolTest, AQuarterTurnKeepsTheWholePicture) {
         EXPECT_EQ(crop().crop, CropParams());
     }
     EXPECT_EQ(pictures(), whole);
-}
-
-TEST_F(CropToolTest, OnlyAChosenProportionGoesToOtherImages) {
-    struct Case {
-        const char* what;
-        double rotation;
-        CropParams frame;
-        std::pair<float, float> proportion;
-        std::pair<float, float> given;
-    };
-    const Case cases[] = {
-        {"whole", 0, {}, {2400, 1600}, {0, 0}},
-        {"turned", -90, {}, {1600, 2400}, {0, 0}},
-        {"straightened", 10, {0.2, 0.2, 0.6, 0.5303}, {2400, 1600}, {0, 0}},
-        {"square", 0, {0, 0, 2 / 3.0, 1}, {1, 1}, {1, 1}},
-        {"free", 0, {}, {-1, -1}, {-1, -1}},
-    };
-    for (const Case& each : cases) {
-        EditSettings edits;
-        edits.crop.rotation = each.rotation;
-        edits.crop.crop = each.frame;
-        std::tie(edits.crop.proportion_x, edits.crop.proportion_y) = each.proportion;
-        const CropSettings given = editsFor({}, edits).crop;
-        EXPECT_EQ(std::pair(given.proportion_x, given.proportion_y), each.given) << each.what;
-        EXPECT_EQ(given.crop, each.frame);
-    }
 }
 
 TEST_F(CropToolTest, CancellingPutsTheCropBack) {

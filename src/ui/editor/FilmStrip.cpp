@@ -40,10 +40,9 @@ void FilmStrip::refresh() {
     if (!UIStateService::instance().isEditorWorkspace() || manager.contexts().size() < 2)
         return;
     std::vector<BaseListItem*> shown;
-    for (const EditContext& context : manager.contexts()) {
-        BaseListItem* const known = findItem(FilmStripItem::keyOf(context));
-        shown.push_back(known ? known : new FilmStripItem(context, itemSize));
-    }
+    // Those of the images that were open before would show how they were edited then.
+    for (const EditContext& context : manager.contexts())
+        shown.push_back(new FilmStripItem(context, itemSize));
     setItems(shown);
     selectOnly(manager.activeIndex());
 }

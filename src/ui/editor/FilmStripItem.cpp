@@ -4,6 +4,7 @@
 #include "commands/MenuDefinitions.h"
 
 #include <QContextMenuEvent>
+#include <tuple>
 
 namespace {
 DeferredImage::Config configFor(QSize size) {
@@ -15,6 +16,11 @@ DeferredImage::Config configFor(QSize size) {
             .cornerRadius = 7,
             .keepSize = true};
 }
+
+bool areDevelopedAlike(const EditSettings& a, const EditSettings& b) {
+    return std::tie(a.raw_mode, a.orv_raw, a.apple_raw, a.source) ==
+           std::tie(b.raw_mode, b.orv_raw, b.apple_raw, b.source);
+}
 } // namespace
 
 std::string FilmStripItem::keyOf(const EditContext& context) {
@@ -24,6 +30,7 @@ std::string FilmStripItem::keyOf(const EditContext& context) {
 FilmStripItem::FilmStripItem(const EditContext& context, QSize size)
     : BaseListItem(size)
     , m_key(keyOf(context))
+    , m_developed(context.settings)
     , m_loaded(new DeferredImage_Loaded({context.path, context.slotId, {}}, configFor(size), this))
     , m_rendered(new DeferredImage_Rendered(configFor(size), this)) {
     setItemSize(size);
@@ -37,6 +44,17 @@ FilmStripItem::FilmStripItem(const EditContext& context, QSize size)
             render();
     });
     subscriptions += manager.contextsChanged.subscribe([this](int) { render(); });
+    subscriptions += manager.gotSource_JustCropped.subscribe([this](int) {
+        // The file's own profile has got its name.
+        const EditContext& current = EditManager::instance().currentContext();
+        if (keyOf(current) == m_key && m_developed.source.icc_profile.empty())
+            m_developed.source = current.settings.source;
+    });
+    subscriptions +=
+        manager.rawPreviewStored.subscribe([this, path = context.path](const std::string& stored) {
+            if (stored == path)
+                m_loaded->reload();
+        });
     connect(m_loaded, &DeferredImage::ready, this, &FilmStripItem::render);
     connect(m_rendered, &DeferredImage::ready, this, &FilmStripItem::showRightImage);
 }
@@ -56,10 +74,20 @@ void FilmStripItem::setItemSize(QSize size) {
         render();
 }
 
+void FilmStripItem::followDevelopment(const EditSettings& edits) {
+    if (areDevelopedAlike(edits, m_developed))
+        return;
+    m_developed = edits;
+    m_loaded->setEdits(edits);
+}
+
 void FilmStripItem::render() {
     const EditContext* const context = EditManager::instance().findContext(m_key);
+    if (!context)
+        return;
+    followDevelopment(context->settings);
     const cv::Mat source = m_loaded->currentMat();
-    if (!context || source.empty())
+    if (source.empty())
         return;
     m_loaded->setCropped(context->settings.crop.enabled);
     m_rendered->setCropped(context->settings.crop.enabled);

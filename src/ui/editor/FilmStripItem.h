@@ -22,10 +22,12 @@ protected:
     void showContextMenu(QContextMenuEvent* event) override;
 
 private:
+    void followDevelopment(const EditSettings& edits);
     void render();
     void showRightImage();
 
     const std::string m_key;
+    EditSettings m_developed; ///< the edits of which the loaded picture shows the development and the colours
     DeferredImage_Loaded* const m_loaded;
     DeferredImage_Rendered* const m_rendered;
 };

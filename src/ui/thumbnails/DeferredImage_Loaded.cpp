@@ -32,7 +32,7 @@ DeferredImage_Loaded::DeferredImage_Loaded(const File& file, const Config& confi
 void DeferredImage_Loaded::setFile(const File& file) {
     m_thumbnail = {};
     prepareRequest(file);
-    const auto* const seen = file.edits ? nullptr : SeenThumbnails::instance().find(m_seenKey);
+    const auto* const seen = SeenThumbnails::instance().find(m_seenKey);
     showThumbnail(seen ? static_cast<const Thumbnail&>(*seen) : Thumbnail());
     waitForLoad();
 }
@@ -45,10 +45,16 @@ void DeferredImage_Loaded::reload() {
     waitForLoad();
 }
 
+void DeferredImage_Loaded::setEdits(const EditSettings& edits) {
+    prepareRequest({m_request.path, m_request.slotId, edits});
+    m_mustReload = true;
+    waitForLoad();
+}
+
 void DeferredImage_Loaded::prepareRequest(const File& file) {
     const QSize size = deviceSize(QSize(m_config.width, m_config.height));
     m_request = {file.path, file.slotId, {size.width(), size.height()}, m_config.cropToFill, file.edits, {}};
-    m_seenKey = SeenThumbnails::keyOf(m_request);
+    m_seenKey = file.edits ? std::string() : SeenThumbnails::keyOf(m_request);
     m_mustReload = false;
 }
 
@@ -95,7 +101,7 @@ bool DeferredImage_Loaded::startWork() {
 void DeferredImage_Loaded::finishLoad(std::uint64_t work, const std::string& seenKey,
                                       const Thumbnail& thumbnail) {
     // Even if the widget shows another file by now.
-    if (!thumbnail.failed && !m_request.edits)
+    if (!thumbnail.failed && !seenKey.empty())
         SeenThumbnails::instance().keep(seenKey, thumbnail);
     if (work != workNumber())
         return;

@@ -24,6 +24,8 @@ public:
     void setFile(const File& file);
     /// Loads the picture anew, after the file or its development has changed; until then it stays.
     void reload();
+    /// Develops the file with other edits; until then the picture stays.
+    void setEdits(const EditSettings& edits);
 
     /// Of the whole picture; 0, 0 when not known.
     std::pair<int32_t, int32_t> fullSize() const { return m_thumbnail.dimensions; }
@@ -45,7 +47,7 @@ private:
     void showThumbnail(const Thumbnail& thumbnail);
 
     ThumbnailRequest m_request;
-    std::string m_seenKey;
+    std::string m_seenKey; ///< empty for a picture with other edits than the saved ones
     Thumbnail m_thumbnail;
     bool m_mustReload = false;
     QDeadlineTimer m_earliestStart;

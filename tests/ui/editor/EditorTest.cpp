@@ -8,6 +8,7 @@
 #include "ui/editor/InspectorPanel.h"
 #include "ui/editor/ToolsPanel.h"
 #include "ui/kit/Tool.h"
+#include "ui/thumbnails/DeferredImage_Rendered.h"
 
 #include <QDialog>
 #include <QGestureEvent>
@@ -143,15 +144,88 @@ TEST_F(EditorTest, GivesEditsToOtherImages) {
     run(ck::editor::clip::CopyCurrentEdits);
     EditContext& second = manager.contexts()[1];
     second.settings.raw_mode = "ov"; // as if it were a RAW file
+    second.settings.orv_raw.brightness.value = 2;
+    second.settings.crop.rotation = 3;
     CommandManager::instance().execute(ck::editor::strip::PasteEdits, {.imageFile = files[1]});
     QTest::qWait(1);
     EXPECT_EQ(second.settings.state.input.camera.exposure.compensation, 1);
-    EXPECT_EQ(second.settings.crop, CropSettings());
+    EXPECT_EQ(second.settings.crop.rotation, 3);
+    EXPECT_EQ(second.settings.crop.crop, CropParams());
     EXPECT_EQ(second.settings.raw_mode, "ov");
+    EXPECT_EQ(second.settings.orv_raw.brightness.value, 2);
     EXPECT_TRUE(second.modified);
     run(ck::editor::clip::ApplyCurrentToFilmstrip);
     EXPECT_TRUE(second.settings.crop.enabled);
     EXPECT_EQ(manager.contexts()[2].settings.crop.crop.w, 0.5);
+}
+
+TEST_F(EditorTest, AGivenCropIsThatOfTheCropEditor) {
+    auto files = makePhotos(1);
+    files.push_back(writePicture("upright.png", gradient({400, 600}, CV_8UC3)));
+    catalogInstance().clearEditState(catalogInstance().getOrCreateEntryId(files[1]));
+    open(files);
+    const auto turnCropMode = [&] {
+        run(ck::editor::view::SwitchCrop);
+        settle();
+    };
+    turnCropMode(); // gives the crop the proportion of its image
+    turnCropMode();
+    CropSettings crop = manager.currentContext().settings.crop;
+    crop.enabled = true;
+    crop.rotation = 10;
+    crop.crop = {0.2, 0.2, 0.6, 0.6};
+    manager.setCropSettings(crop, false, true, true);
+    turnCropMode();
+    turnCropMode();
+    run(ck::editor::clip::ApplyCurrentToFilmstrip);
+    run(ck::editor::tools::ArrowRight);
+    settle();
+    const cv::Size given = manager.currentContext().renderer->sourceSize();
+    EXPECT_NEAR(1.5 * given.width, given.height, 2);
+    turnCropMode();
+    turnCropMode();
+    EXPECT_EQ(manager.currentContext().renderer->sourceSize(), given);
+}
+
+TEST_F(EditorTest, TheFilmstripShowsTheEditsOfItsSession) {
+    const std::string raw = testDataDir() / "strip.dng";
+    writeFile(raw, dngFile({600, 400}));
+    catalogInstance().clearEditState(catalogInstance().getOrCreateEntryId(raw));
+    const std::vector files{makePhotos(1)[0], raw};
+    const auto pictureOf = [&](std::size_t image) { return strip.findItem(files[image])->grab().toImage(); };
+    const auto soon = [](const auto& condition) { return QTest::qWaitFor(condition, 30'000); };
+    const auto changes = [&](std::size_t image, const QImage& from) {
+        return soon([&] { return difference(pictureOf(image), from) > 4; });
+    };
+    const auto becomes = [&](std::size_t image, const QImage& picture) {
+        return soon([&] { return difference(pictureOf(image), picture) < same; });
+    };
+    writableUiState().editor.previewEdits = true;
+    open(files);
+    const auto isRendered = [&] {
+        return std::ranges::all_of(strip.findChildren<DeferredImage_Rendered*>(),
+                                   [](const auto* image) { return !image->currentMat().empty(); });
+    };
+    ASSERT_TRUE(soon(isRendered));
+    const QImage plain = pictureOf(0);
+    setExposure(2);
+    EXPECT_TRUE(changes(0, plain));
+    manager.finalizeEdit(false);
+
+    open(files);
+    EXPECT_TRUE(becomes(0, plain)) << "the edits were discarded";
+    manager.changeSettings(
+        RASTER_SOURCE, [](EditSettings& edit) { edit.source.icc_profile = "ProPhoto RGB"; }, true);
+    EXPECT_TRUE(changes(0, plain));
+    run(ck::editor::tools::ArrowRight);
+    settle();
+    ASSERT_TRUE(soon(isRendered));
+    const QImage plainRaw = pictureOf(1);
+    manager.changeSettings(
+        RAW_PROCESS, [](EditSettings& edit) { edit.orv_raw.brightness.value = 0.25F; }, true);
+    EXPECT_TRUE(changes(1, plainRaw));
+    run(ck::editor::edit::Undo);
+    EXPECT_TRUE(becomes(1, plainRaw));
 }
 
 TEST_F(EditorTest, EachKeyRunsItsCommandAlone) {

@@ -59,8 +59,10 @@ bool storeRawPreview(const std::string& path, const std::string& slotId, const s
         return false;
     const bool isStored = slotId.empty() ? catalog.storePreview(catalog.getOrCreateEntryId(path), preview)
                                          : catalog.storeProjectPreview(slotId, preview);
-    // From now on, another file under this name is recognised.
-    return isStored && catalog.arePreviewsOfPresentFile(path);
+    // From now on, another file is recognised that gets the name; one that has it already loses the preview.
+    if (isStored)
+        catalog.arePreviewsOfPresentFile(path);
+    return isStored;
 }
 
 void startRawPreview(RawPreviewJob job, std::function<void()> stored) {

@@ -208,12 +208,14 @@ TEST_F(EditorTest, TheFilmstripShowsTheEditsOfItsSession) {
     };
     ASSERT_TRUE(soon(isRendered));
     const QImage plain = pictureOf(0);
+    const QImage plainNeighbour = pictureOf(1);
     setExposure(2);
-    EXPECT_TRUE(changes(0, plain));
+    run(ck::editor::clip::ApplyCurrentToFilmstrip);
+    EXPECT_TRUE(changes(1, plainNeighbour));
     manager.finalizeEdit(false);
 
     open(files);
-    EXPECT_TRUE(becomes(0, plain)) << "the edits were discarded";
+    EXPECT_TRUE(becomes(1, plainNeighbour)) << "the edits were discarded";
     manager.changeSettings(
         RASTER_SOURCE, [](EditSettings& edit) { edit.source.icc_profile = "ProPhoto RGB"; }, true);
     EXPECT_TRUE(changes(0, plain));
@@ -373,6 +375,17 @@ TEST_F(EditorTest, OffersTheRawDevelopmentOnlyForRawFiles) {
     EXPECT_TRUE(tools.front()->isVisible());
     run(ck::editor::view::ToolsPanel);
     EXPECT_FALSE(tools.back()->isVisible());
+}
+
+TEST_F(EditorTest, AResetIncludesTheRawDevelopment) {
+    const std::string raw = testDataDir() / "reset.dng";
+    writeFile(raw, dngFile({60, 40}));
+    open({raw});
+    manager.changeSettings(
+        RAW_PROCESS, [](EditSettings& edit) { edit.orv_raw.brightness.value = 2; }, true);
+    run(ck::editor::edit::ResetAll);
+    EXPECT_EQ(manager.currentContext().settings.orv_raw, OrvRawSettings());
+    EXPECT_EQ(manager.currentContext().settings.raw_mode, "ov");
 }
 
 TEST_F(EditorTest, ReloadedProfilesReplaceOnlyAFilmThatIsGone) {

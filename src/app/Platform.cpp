@@ -2,12 +2,8 @@
 
 #include "app/Log.h"
 
-#include <QDir>
-#include <QFile>
-#include <QFileInfo>
 #include <QGuiApplication>
 #include <QScreen>
-#include <QStandardPaths>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -75,22 +71,6 @@ QList<DisplayIccProfile> findDisplayIccProfiles(const QList<DisplayIccProfile>& 
     if (profiles.isEmpty())
         Logger::log(LogLevel::Warning, LogCategory::ICC, "No display ICC profiles found");
     return profiles;
-}
-
-bool moveToRecycleBin(const QString& path) {
-    // Where the toolkit can't make the user's trash, it moves the file into the working directory and calls
-    // it done.
-    const QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
-    const QString trash = QStringLiteral("Trash");
-    data.mkpath(QStringLiteral("."));
-    data.mkdir(trash, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-
-    if (QString inTrash; QFileInfo(data.filePath(trash)).isDir() && QFile::moveToTrash(path, &inTrash) &&
-                         QDir::isAbsolutePath(inTrash))
-        return true;
-    Logger::log(LogLevel::Error, LogCategory::Filesystem,
-                "Failed to move file to Recycle Bin:", path.toStdString());
-    return false;
 }
 
 std::uint64_t availableMemory() {

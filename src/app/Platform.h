@@ -4,7 +4,6 @@
 #include <QList>
 #include <QString>
 #include <cstdint>
-#include <string>
 
 // What only the system can tell or do.
 
@@ -19,10 +18,6 @@ QList<DisplayIccProfile> storedDisplayProfiles();
 /// The usable ones among them, logging those that aren't.
 QList<DisplayIccProfile>
 findDisplayIccProfiles(const QList<DisplayIccProfile>& stored = storedDisplayProfiles());
-
-/// Moves a file or folder to the trash. Never deletes it: where there is no trash, it stays and the answer is
-/// false.
-bool moveToRecycleBin(const QString& path);
 
 /// The bytes that processes can still take before the system has to end one; the largest number when that
 /// isn't known.

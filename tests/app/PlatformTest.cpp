@@ -46,32 +46,6 @@ TEST(DisplayProfiles, LeavesOutUnusableSizes) {
     EXPECT_THAT(log.text(), HasSubstr("Invalid ICC profile file size for display: larger"));
 }
 
-TEST(RecycleBin, KeepsTheFileInTheTrash) {
-    const std::filesystem::path file = testDataDir() / "photo.jpg";
-    writeFile(file, "photo");
-    EXPECT_TRUE(moveToRecycleBin(QString::fromStdString(file)));
-    EXPECT_FALSE(std::filesystem::exists(file));
-    EXPECT_EQ(readFile(testDataDir() / "Trash/files/photo.jpg"), "photo");
-    EXPECT_FALSE(moveToRecycleBin(QString::fromStdString(file)));
-}
-
-TEST(RecycleBin, WithoutATrashTheFileStays) {
-    const std::filesystem::path file = testDataDir() / "kept.jpg";
-    writeFile(file, "photo");
-    writeFile(testDataDir() / "no folder", "");
-    qputenv("XDG_DATA_HOME", (testDataDir() / "no folder").c_str());
-    EXPECT_FALSE(moveToRecycleBin(QString::fromStdString(file)));
-    EXPECT_EQ(readFile(file), "photo");
-
-    const std::filesystem::path data = testDataDir() / "data";
-    std::filesystem::create_directories(data);
-    std::filesystem::create_symlink("/dev/null", data / "Trash");
-    qputenv("XDG_DATA_HOME", data.c_str());
-    EXPECT_FALSE(moveToRecycleBin(QString::fromStdString(file)));
-    EXPECT_EQ(readFile(file), "photo");
-    qputenv("XDG_DATA_HOME", testDataDir().c_str());
-}
-
 TEST(RevealInExplorer, OpensTheFolderWithoutAShell) {
     const std::filesystem::path folder = testDataDir() / "a $(folder) 'of' mine";
     writeFile(folder / "photo.jpg", "");

@@ -1,5 +1,5 @@
-#include "app/Log.h"
-#include "app/Platform.h"
+#include "app/GuiWait.h"
+#include "app/RecycleBin.h"
 #include "app/UIStateService.h"
 #include "catalog/BrowserFoldersModel.h"
 #include "commands/definitions/BrowserActions.h"
@@ -111,11 +111,7 @@ QString binResult(std::size_t count, std::size_t moved) {
 /// Those that were moved.
 std::vector<std::string> moveFilesToBin(const std::vector<std::string>& files) {
     std::vector<std::string> moved;
-    for (const std::string& file : files)
-        if (moveToRecycleBin(QString::fromStdString(file)))
-            moved.push_back(file);
-        else
-            Logger::log(LogLevel::Error, LogCategory::Browser, "Move to Trash failed:", file);
+    keepGuiAlive([&] { std::ranges::copy_if(files, std::back_inserter(moved), moveToRecycleBin); });
     return moved;
 }
 

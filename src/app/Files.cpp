@@ -137,9 +137,13 @@ FolderLock::~FolderLock() {
         ::close(m_descriptor);
 }
 
-std::string readFile(const std::string& path) {
+std::string readFile(const std::string& path, std::uint64_t largest) {
     const RegularFile file(path);
-    return file.isOpen() ? file.read() : std::string();
+    return file.isOpen() && file.size() <= largest ? file.read() : std::string();
+}
+
+std::string readDocument(const std::string& path) {
+    return readFile(path, largestDocument);
 }
 
 bool replaceFile(const std::string& path, std::string_view bytes) {

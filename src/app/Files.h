@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <limits>
 #include <string>
 #include <string_view>
 #include <system_error>
@@ -20,6 +22,7 @@ public:
     bool isOpen() const { return m_isOpen; }
     /// For libraries that open files themselves: it leads to this very file as long as this object lives.
     std::string path() const;
+    std::uint64_t size() const { return m_size; }
     /// Every byte, once; nothing when the file can't be read to its end.
     std::string read() const;
 
@@ -42,8 +45,14 @@ private:
     const int m_descriptor;
 };
 
-/// Every byte of a file; nothing when it can't be read to its end.
-std::string readFile(const std::string& path);
+/// Every byte of a file; nothing when it can't be read to its end or is larger than that.
+std::string readFile(const std::string& path,
+                     std::uint64_t largest = std::numeric_limits<std::uint64_t>::max());
+
+/// The same for settings, presets, edits and the like, which have far less. More would take all memory when
+/// it is parsed.
+constexpr std::uint64_t largestDocument = 64 << 20;
+std::string readDocument(const std::string& path);
 
 /// Replaces a file's whole content once the new one is on the disk, or leaves the file as it was and returns
 /// false. The folder must exist. Threads may write the same file.

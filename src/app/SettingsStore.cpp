@@ -19,10 +19,13 @@ std::atomic<const SettingsStore*> living = nullptr;
 
 /// What doesn't load is replaced by the next save, so its content is kept beside it.
 void keepDamagedFile(const std::string& path) {
-    std::error_code error;
+    if (!fileExists(path))
+        return;
     const std::string kept = path + ".bad";
-    if (std::filesystem::exists(path, error) &&
-        !std::filesystem::copy_file(path, kept, std::filesystem::copy_options::overwrite_existing, error))
+    std::error_code error;
+    std::filesystem::remove(kept, error);
+    std::filesystem::create_hard_link(path, kept, error);
+    if (error)
         std::filesystem::rename(path, kept, error);
 }
 
@@ -44,7 +47,7 @@ template <class T>
 bool load(const SettingsFile& file, const std::string& path, T& record, std::string& known) {
     bool isRead = true;
     try {
-        readJson(readFile(path), nullptr, record);
+        readJson(readDocument(path), nullptr, record);
     } catch (const std::exception&) {
         keepDamagedFile(path);
         isRead = false;
@@ -88,7 +91,7 @@ std::string mergeWithFile(const char* root, const std::string& path, const std::
         return record;
     };
     try {
-        const std::string stored = writeJson(root, read(readFile(path)));
+        const std::string stored = writeJson(root, read(readDocument(path)));
         if (stored == known)
             return ours;
         const QJsonValue merged = merge(parse(known), parse(ours), parse(stored));
@@ -103,7 +106,7 @@ void save(const SettingsFile& file, const std::string& path, const T& record, st
     try {
         const std::string ours = writeJson(file.root, record);
         const std::string text = mergeWithFile<T>(file.root, path, known, ours);
-        if (text == readFile(path) || atomicWriteText(path, text))
+        if (text == readDocument(path) || atomicWriteText(path, text))
             known = ours;
         else
             Logger::log(LogLevel::Error, category, file.notSaved);

@@ -31,7 +31,7 @@ std::string BlobStore::putWebp(const cv::Mat& image, int quality) const {
 
 std::optional<std::string> BlobStore::getJson(const std::string& id) const {
     const std::string path = pathOf(id, json);
-    return fileExists(path) ? std::optional(readFile(path)) : std::nullopt;
+    return fileExists(path) ? std::optional(readDocument(path)) : std::nullopt;
 }
 
 std::optional<cv::Mat> BlobStore::getWebp(const std::string& id) const {

@@ -34,7 +34,7 @@ unsigned char* bytesOf(std::string& text) {
 std::string readKey() {
     const std::string path = resourcesDir() + "/payload.key";
     std::string digits;
-    std::istringstream(readFile(path)) >> digits;
+    std::istringstream(readDocument(path)) >> digits;
     std::string key(keySize, '\0');
     size_t size = 0;
     if (digits.size() == 2 * keySize &&
@@ -109,7 +109,7 @@ bool isAmongProfiles(const std::string& folder) {
 
 std::vector<std::string> readCachedTables(const std::string& path, const std::string& key) {
     try {
-        return decipher(json::from_msgpack(readFile(path)).get<std::vector<std::string>>(), key);
+        return decipher(json::from_msgpack(readDocument(path)).get<std::vector<std::string>>(), key);
     } catch (const json::exception&) {
         return {};
     }
@@ -147,7 +147,7 @@ std::string encodeProfileFile(const platform::ProfileDescriptor& descriptor,
 
 std::vector<std::string> readProfileTables(const std::string& path, const std::string& cacheFolder,
                                            const std::string& key) {
-    const std::string document = readFile(path);
+    const std::string document = readDocument(path);
     if (document.empty())
         return {};
     const std::string cached =

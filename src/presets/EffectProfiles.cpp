@@ -29,7 +29,7 @@ static std::expected<ProfileList<Record>, Error> readProfiles(const std::string&
     const EffectFiles& files = effectFiles<Record>;
     for (const char* const prefix : files.prefixes) {
         const std::string path = files.path(folder, prefix);
-        std::string text = readFile(path);
+        std::string text = readDocument(path);
         if (text.empty())
             continue;
         ProfileList<Record> list{

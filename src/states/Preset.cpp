@@ -24,7 +24,7 @@ void serialize(Archive& archive, Preset& record, std::uint32_t) {
 #undef MEMBER
 
 std::expected<Preset, Error> Preset::open(const std::string& path) {
-    std::string text = readFile(path);
+    std::string text = readDocument(path);
     if (text.empty())
         return std::unexpected(Error(ErrorCode::failed, "Preset file " + path + " could not be opened"));
     try {

@@ -53,6 +53,15 @@ TEST(Files, PipesAndDevicesAreNoFiles) {
     EXPECT_THAT(listSubdirectories(root, true), testing::IsEmpty());
 }
 
+TEST(Files, TakesNoFileForADocumentThatFillsTheMemory) {
+    const std::string path = folder("large") + "/preset";
+    writeFile(path, "{}");
+    std::filesystem::resize_file(path, largestDocument);
+    EXPECT_EQ(readDocument(path).size(), largestDocument);
+    std::filesystem::resize_file(path, std::uintmax_t(1) << 40);
+    EXPECT_EQ(readDocument(path), "");
+}
+
 TEST(Files, EnsureDirectoryReportsAFileInTheWay) {
     const LogCapture log;
     const std::string root = folder("ensure");

@@ -26,7 +26,9 @@
 
 namespace {
 int fail(const QString& text) {
-    QMessageBox::critical(nullptr, QStringLiteral("Orvitone"), text);
+    QMessageBox message(QMessageBox::Critical, QStringLiteral("Orvitone"), text);
+    message.setTextFormat(Qt::PlainText);
+    message.exec();
     return 1;
 }
 

@@ -9,6 +9,7 @@
 #include <QDebug>
 #include <QFileOpenEvent>
 #include <QKeyEvent>
+#include <QLabel>
 
 namespace {
 void openFile(const QFileOpenEvent& event) {
@@ -81,6 +82,9 @@ bool OrvitoneApp::route(QObject* receiver, QEvent* event) {
 
     // The toolkit sends a key or click to the window first, and from there once more to the widget.
     if (receiver->isWidgetType()) {
+        // Names of files and presets in tool tips are no HTML.
+        if (event->type() == QEvent::Polish && receiver->inherits("QTipLabel"))
+            static_cast<QLabel*>(receiver)->setTextFormat(Qt::PlainText);
         const bool active = eventRoutingActive();
         if (active && event->type() == QEvent::ToolTip && !uiState().settings.tooltips)
             return true;

@@ -12,6 +12,7 @@
 #include <QFileOpenEvent>
 #include <QHelpEvent>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QMouseEvent>
 #include <QPushButton>
 #include <QTest>
@@ -168,6 +169,17 @@ TEST_F(OrvitoneAppTest, AFailingHandlerDoesNotEndTheProgram) {
     receiver.fails = true;
     EXPECT_FALSE(key(QEvent::KeyPress, Qt::Key_A));
     EXPECT_EQ(receiver.received, 1);
+}
+
+TEST_F(OrvitoneAppTest, ToolTipsShowNamesAsTheyAre) {
+    receiver.setToolTip(QStringLiteral("/photos/<b>1</b>"));
+    QHelpEvent hover(QEvent::ToolTip, {}, {});
+    QCoreApplication::sendEvent(&receiver, &hover);
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    const auto tip =
+        std::ranges::find_if(windows, [](QWidget* shown) { return shown->inherits("QTipLabel"); });
+    ASSERT_NE(tip, windows.end());
+    EXPECT_EQ(static_cast<QLabel*>(*tip)->textFormat(), Qt::PlainText);
 }
 
 TEST_F(OrvitoneAppTest, ConsumesFileOpenEventsWithoutAMainWindow) {

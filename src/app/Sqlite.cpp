@@ -63,12 +63,16 @@ SqliteDatabase::SqliteDatabase(const std::string& path, Access access) {
     m_handle.reset(opened);
     if (result != SQLITE_OK)
         throw SqliteError(opened ? sqlite3_errmsg(opened) : sqlite3_errstr(result), kindOf(result));
-    sqlite3_busy_timeout(opened, 5000);
+    setPatient(true);
 }
 
 void SqliteDatabase::exec(const std::string& sql) {
     if (sqlite3_exec(handle(), sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
         throw lastError(handle());
+}
+
+void SqliteDatabase::setPatient(bool patient) {
+    sqlite3_busy_timeout(handle(), patient ? 5000 : 0);
 }
 
 bool SqliteDatabase::isReadOnly() const {

@@ -36,6 +36,9 @@ public:
     /// Runs statements that return no rows.
     void exec(const std::string& sql);
 
+    /// Whether statements wait from now on while others hold the file.
+    void setPatient(bool patient);
+
     bool isReadOnly() const;
     /// How many rows the last statement inserted, updated or deleted.
     int changedRows() const;

@@ -290,16 +290,28 @@ std::unique_ptr<SqliteDatabase> Catalog::takeReader() const {
     return connection;
 }
 
+static thread_local bool changesArePostponable = false;
+
+PostponableChanges::PostponableChanges() {
+    changesArePostponable = true;
+}
+
+PostponableChanges::~PostponableChanges() {
+    changesArePostponable = false;
+}
+
 template <class Work>
 auto Catalog::modify(Work work) {
+    const bool isUrgent = !changesArePostponable;
     decltype(attempt([&] { return work(*m_database); })) result;
     keepGuiAlive([&] {
         result = attempt([&] {
             const std::lock_guard lock(m_writeLock);
+            m_database->setPatient(isUrgent);
             return work(*m_database);
         });
     });
-    if (!result)
+    if (!result && isUrgent)
         m_refusedChange = true;
     return result;
 }

@@ -235,5 +235,15 @@ private:
     mutable std::mutex m_damageLock;
 };
 
+/// While it lives, what this thread changes can be done another time: it doesn't wait for other programs that
+/// hold the catalog, and the user isn't told when it fails.
+class PostponableChanges {
+public:
+    PostponableChanges();
+    ~PostponableChanges();
+    PostponableChanges(const PostponableChanges&) = delete;
+    PostponableChanges& operator=(const PostponableChanges&) = delete;
+};
+
 /// The program's catalog, opened when first asked for.
 Catalog& catalogInstance();

@@ -9,6 +9,7 @@
 #include <QScopeGuard>
 #include <opencv2/imgproc.hpp>
 #include <semaphore>
+#include <thread>
 
 namespace {
 /// A decoded RAW file takes much memory, and a finished edit may have hundreds.
@@ -27,12 +28,22 @@ cv::Mat develop(const std::string& path, EditSettings settings) {
 
 /// False when there is none, or it can't be stored.
 bool saveRawPreview(const RawPreviewJob& job) {
-    if (AppRuntime::instance().isShuttingDown())
+    const auto isEnding = [] { return AppRuntime::instance().isShuttingDown(); };
+    if (isEnding())
         return false;
+    const PostponableChanges previews;
     // The file may have become another one since it was opened.
     const bool isDeveloped = catalogInstance().arePreviewsOfPresentFile(job.path) && !job.image.empty();
     const cv::Mat preview = isDeveloped ? makeRawPreview(job.image) : develop(job.path, job.settings);
-    return !preview.empty() && storeRawPreview(job.path, job.slotId, job.editsId, preview);
+    if (preview.empty())
+        return false;
+    // Lists would go on showing the old one, so other programs get some time to let go of the catalog.
+    for (int tries = 1; !storeRawPreview(job.path, job.slotId, job.editsId, preview); ++tries) {
+        if (tries == 10 || isEnding())
+            return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+    }
+    return true;
 }
 
 void warn(const std::string& path, const char* reason) {

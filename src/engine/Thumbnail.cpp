@@ -132,6 +132,7 @@ private:
 
 std::optional<Thumbnail> loadThumbnail(const ThumbnailRequest& request,
                                        const std::function<bool()>& isWanted) {
+    const PostponableChanges previews;
     try {
         return ThumbnailLoader(request, isWanted).load();
     } catch (const std::exception& error) {

@@ -115,6 +115,20 @@ TEST(Thumbnail, ThePicturesOfABurstAreToldApart) {
     }
 }
 
+TEST(Thumbnail, IsThereWhileAnotherProgramHoldsTheCatalog) {
+    Catalog& catalog = catalogInstance();
+    const std::string path = rawFile("held.dng");
+    {
+        SqliteDatabase other(catalogDir() + "/catalog.db", SqliteDatabase::Access::ReadWrite);
+        const SqliteTransaction held(other);
+        EXPECT_EQ(load({.path = path, .size = {192, 192}}).image.size(), cv::Size(192, 128));
+        EXPECT_FALSE(catalog.findEntryByPath(path));
+        EXPECT_FALSE(catalog.takeRefusedChange()) << "the user has changed nothing";
+    }
+    load({.path = path, .size = {192, 192}});
+    EXPECT_TRUE(catalog.loadPreview(catalog.getOrCreateEntryId(path)));
+}
+
 TEST(Thumbnail, AnEditedSlotIsDevelopedByItself) {
     Catalog& catalog = catalogInstance();
     const std::string path = rawFile("slots.dng");

@@ -11,6 +11,7 @@
 
 #include <QFileDialog>
 #include <map>
+#include <ranges>
 
 namespace {
 void openEditor(const std::vector<std::string>& files, const std::string& project,
@@ -85,8 +86,11 @@ QString binQuestion(std::size_t count, const std::vector<Membership>& membership
         text = (count == 1 ? QObject::tr("This image is part of the %1:\n\n")
                            : QObject::tr("Some of these images are part of the %1:\n\n"))
                    .arg(memberships.size() == 1 ? QObject::tr("project") : QObject::tr("projects"));
-        for (const Membership& membership : memberships)
+        constexpr std::size_t mostNames = 10;
+        for (const Membership& membership : memberships | std::views::take(mostNames))
             text += QString::fromStdString(membership.name) + u'\n';
+        if (memberships.size() > mostNames)
+            text += QObject::tr("and %1 more").arg(memberships.size() - mostNames) + u'\n';
         text += u'\n';
     }
     if (count == 1)

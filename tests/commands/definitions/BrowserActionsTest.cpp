@@ -110,6 +110,15 @@ TEST_F(BrowserActions, TheBinAsksOnlyWhenThereIsAReason) {
     EXPECT_THAT(model.visibleItems, ElementsAre(file("a.png"), file("b.png"))) << "without a menu, no target";
 }
 
+TEST_F(BrowserActions, TheBinNamesOnlySomeOfManyProjects) {
+    const std::string entry = catalog.getOrCreateEntryId(file("c.png"));
+    for (int i = 10; i < 30; ++i)
+        catalog.addToProject(catalog.createProject("Tour " + std::to_string(i)), {entry}, false);
+    accepts = false;
+    run(grid::MoveToTrash_Contextual, picturesArgs({2}));
+    EXPECT_TRUE(dialogs.join(u"").contains(u"\nTour 18\nTour 19\nand 10 more\n\nMove to Bin anyway?"_s));
+}
+
 TEST_F(BrowserActions, OnlySlotsOfMovedFilesLeaveTheirProjects) {
     const CommandArgs all = picturesArgs({0, 1, 2});
     std::filesystem::remove(file("a.png"));

@@ -31,9 +31,12 @@ void actions::showHotkeySheet() {
 
 bool actions::openOnlineManual() {
     const QUrl website(qEnvironmentVariable("ORVITONE_WEBSITE"));
-    if (website.scheme() == u"https" && !website.host().isEmpty())
-        return QDesktopServices::openUrl(website.resolved(QUrl(QStringLiteral("/manual"))));
-    Logger::log(LogLevel::Warning, LogCategory::App, "No address is known for the online manual");
+    if (website.scheme() == u"https" && !website.host().isEmpty() &&
+        QDesktopServices::openUrl(website.resolved(QUrl(QStringLiteral("/manual")))))
+        return true;
+    Logger::log(LogLevel::Warning, LogCategory::App,
+                "The online manual can't be opened on the website:", website.toString().toStdString());
+    UIStateService::instance().showNotification("The online manual is not available");
     return false;
 }
 

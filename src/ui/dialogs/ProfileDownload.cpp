@@ -2,6 +2,7 @@
 
 #include "app/AppRuntime.h"
 #include "app/Files.h"
+#include "app/GuiWait.h"
 #include "app/Host.h"
 #include "app/Log.h"
 #include "app/Paths.h"
@@ -39,13 +40,15 @@ void runHelper(const std::string& path) {
         return;
     }
     launcher.setArguments({"-l", "desktop", "-t", appDisplayName(), "-p"});
-    launcher.setCallback([](int, int exitCode) {
-        QMetaObject::invokeMethod(
-            UIStateService::instance().mainWindow(), [exitCode] { onHelperEnded(exitCode == 0); },
-            Qt::QueuedConnection);
-    });
-    if (const Error error = launcher.run())
+    int exitCode = -1;
+    launcher.setCallback([&](int, int code) { exitCode = code; });
+    Error error;
+    keepGuiAlive([&] { error = launcher.run(); });
+    if (error)
         logHelperError(error.message());
+    QMetaObject::invokeMethod(
+        UIStateService::instance().mainWindow(), [exitCode] { onHelperEnded(exitCode == 0); },
+        Qt::QueuedConnection);
 }
 } // namespace
 

@@ -4,6 +4,8 @@
 #include "support/TestData.h"
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 using orvitone::RawProcessingParams;
 using orvitone::RawProcessor;
@@ -28,6 +30,15 @@ cv::Scalar develop(const RawProcessingParams& params) {
     return cv::mean(cv::Mat(image->height, image->width, type, image->data));
 }
 } // namespace
+
+TEST(RawProcessor, APipeIsNoFile) {
+    const std::filesystem::path pipe = testDataDir() / "pipe.nef";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    // Whoever reads it waits for ever, which shall end the test.
+    alarm(60);
+    EXPECT_EQ(RawProcessor(1).open(pipe), LIBRAW_IO_ERROR);
+    alarm(0);
+}
 
 TEST(RawProcessor, EverySettingChangesThePicture) {
     const RawProcessingParams plain = {.autoBright = false};

@@ -1,5 +1,6 @@
 #include "imageio/DecoderMemory.h"
 
+#include "app/Files.h"
 #include "app/Log.h"
 #include "app/Platform.h"
 
@@ -36,4 +37,8 @@ DecoderMemory::~DecoderMemory() {
         promisedBytes -= m_bytes;
     }
     decoderEnded.notify_all();
+}
+
+std::string readImageBytes(const std::string& path) {
+    return readFile(path, availableMemory());
 }

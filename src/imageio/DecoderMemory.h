@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <opencv2/core.hpp>
+#include <string>
 
 /// To be held while a picture is decoded: small files may claim pictures that take all memory, and many are
 /// decoded at the same time. Each waits until there is room for it besides the others.
@@ -20,3 +21,6 @@ private:
     const std::uint64_t m_bytes;
     bool m_isEnough = false;
 };
+
+/// Every byte of an image file; nothing when it can't be read to its end, or is larger than the free memory.
+std::string readImageBytes(const std::string& path);

@@ -2,6 +2,7 @@
 
 #include "app/Files.h"
 #include "app/Log.h"
+#include "imageio/DecoderMemory.h"
 #include "imageio/ExivImage.h"
 #include "imageio/TiffFile.h"
 
@@ -63,7 +64,7 @@ cv::Size tiffSizeOf(const std::string& path) {
     const std::string extension = lowerExtensionOf(path);
     if (extension != "tif" && extension != "tiff")
         return {};
-    const std::string file = readFile(path);
+    const std::string file = readImageBytes(path);
     return readTiffHeader(QByteArray::fromRawData(file.data(), static_cast<qsizetype>(file.size()))).size;
 }
 

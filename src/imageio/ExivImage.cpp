@@ -1,8 +1,7 @@
 #include "imageio/ExivImage.h"
 
-#include "app/Files.h"
-#include "app/Platform.h"
 #include "imageio/BigTiff.h"
+#include "imageio/DecoderMemory.h"
 
 namespace {
 struct HeldBytes {
@@ -25,7 +24,7 @@ ExivImagePtr open(std::unique_ptr<Exiv2::BasicIo> io) {
 } // namespace
 
 ExivImagePtr openExivImage(const std::string& path) {
-    std::string bytes = readFile(path, availableMemory());
+    std::string bytes = readImageBytes(path);
     if (isBigTiff(bytes))
         bytes = toPlainTiff(bytes);
     return bytes.empty() ? nullptr : open(std::make_unique<BytesIo>(std::move(bytes)));

@@ -5,6 +5,7 @@
 #include "app/Log.h"
 #include "app/Paths.h"
 #include "app/UIStateService.h"
+#include "imageio/DecoderMemory.h"
 #include "imageio/ImageMetadata.h"
 
 #include <QGuiApplication>
@@ -163,7 +164,7 @@ const IccProfileManager::Entry* IccProfileManager::findImageProfile(const std::s
 }
 
 ImageProfile IccProfileManager::profileFromImage(const std::string& path, bool keep) {
-    const std::string file = readFile(path);
+    const std::string file = readImageBytes(path);
     const std::string bytes =
         readIccProfile(QByteArray::fromRawData(file.data(), static_cast<qsizetype>(file.size())));
     if (bytes.empty())

@@ -2,7 +2,6 @@
 
 #include "app/Files.h"
 #include "app/Log.h"
-#include "app/Platform.h"
 #include "imageio/DecoderMemory.h"
 #include "imageio/HeaderCheck.h"
 #include "imageio/ImageKinds.h"
@@ -89,7 +88,7 @@ std::string createNumberedFile(const fs::path& path, std::string_view bytes) {
 
 template <class Decode>
 cv::Mat readImage(const std::string& path, Decode decode) {
-    const std::string file = readFile(path, availableMemory());
+    const std::string file = readImageBytes(path);
     const QByteArray bytes = QByteArray::fromRawData(file.data(), static_cast<qsizetype>(file.size()));
     if (bytes.isEmpty() || claimsTooMuch(bytes))
         return {};

@@ -1,7 +1,7 @@
 #include "imageio/UniLoader.h"
 
 #include "app/FilePeek.h"
-#include "app/Files.h"
+#include "imageio/DecoderMemory.h"
 #include "imageio/ExivImage.h"
 #include "imageio/ImageKinds.h"
 #include "imageio/PlatformLoader.h"
@@ -61,5 +61,5 @@ cv::Size readPictureSize(const std::string& path) {
     // Mostly the answer stands before the picture.
     constexpr std::size_t head = 1 << 20;
     const cv::Size size = rasterSize(readFileHead(path, head));
-    return size.empty() ? rasterSize(readFile(path)) : size;
+    return size.empty() ? rasterSize(readImageBytes(path)) : size;
 }

@@ -217,7 +217,7 @@ TEST_F(EditorTest, TheFilmstripShowsTheEditsOfItsSession) {
     open(files);
     EXPECT_TRUE(becomes(1, plainNeighbour)) << "the edits were discarded";
     manager.changeSettings(
-        RASTER_SOURCE, [](EditSettings& edit) { edit.source.icc_profile = "ProPhoto RGB"; }, true);
+        RASTER_SOURCE, [](EditSettings& edit) { edit.source = {"ProPhoto RGB"}; }, true);
     EXPECT_TRUE(changes(0, plain));
     run(ck::editor::tools::ArrowRight);
     settle();

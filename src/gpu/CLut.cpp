@@ -57,11 +57,12 @@ CLut convert(CommandQueue queue, const CLut& lut, CLut::Type to, std::size_t siz
     const TexturePointer source = isHald ? haldToCube(queue, lut) : lut.get_texture();
     const char* kernel = kernels[isHald ? CLut::lut_3d : lut.get_lut_type()][to];
 
-    CLut converted = makeIdentityOf(to, queue, size ? size : lut.get_lut_size());
+    const CLut identity = makeIdentityOf(to, queue, size ? size : lut.get_lut_size());
+    const TexturePointer& colors = identity.get_texture();
+    const TexturePointer table = TextureHolder::Make(queue, colors->get_desc());
     // Other queues may use the table as soon as it is there.
-    const TexturePointer& texture = converted.get_texture();
-    Function(queue, kernel, true, library_path).run(CommandEncoder::Size(texture), texture, texture, source);
-    return converted;
+    Function(queue, kernel, true, library_path).run(CommandEncoder::Size(table), colors, table, source);
+    return {table, identity.get_lut_size(), to};
 }
 
 } // namespace

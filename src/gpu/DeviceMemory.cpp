@@ -1,5 +1,6 @@
 #include "gpu/DeviceMemory.h"
 
+#include "app/Platform.h"
 #include "gpu/KernelLibrary.h"
 
 #include <algorithm>
@@ -16,6 +17,8 @@ constexpr std::size_t megabyte = 1 << 20;
 class SpareMemory {
 public:
     static constexpr std::size_t limit = 512 * megabyte;
+    /// Cards may have little memory: the film look works on some strips of 32 megabytes.
+    static constexpr std::size_t cardLimit = 192 * megabyte;
     static constexpr std::size_t idleLimit = 128 * megabyte;
 
     /// Never destroyed, since textures may outlive it.
@@ -29,7 +32,7 @@ public:
             const std::lock_guard guard(m_lock);
             m_items.push_back({kind, memory});
         }
-        trim(limit, [](const MemoryKind&) { return true; });
+        trim(Context(kind.queue).reachesTexels() ? limit : cardLimit, [](const MemoryKind&) { return true; });
     }
 
     /// The smallest that is large enough but no waste; null when there is none.
@@ -110,15 +113,33 @@ void ReleaseMemory::operator()(cl_mem memory) const {
 }
 
 Memory allocate(MemoryKind kind, const void* data, bool reusable, const CreateMemory& create) {
-    const bool onHost = Context(kind.queue).reachesTexels();
-    reusable = reusable && onHost && !data;
+    reusable = reusable && !data;
     if (reusable)
         if (Memory spare = SpareMemory::instance().take(kind))
             return spare;
-    const cl_mem memory =
-        onHost ? createOnHost(kind, data, create)
-               : create(data ? kind.flags | CL_MEM_COPY_HOST_PTR : kind.flags, const_cast<void*>(data));
+    const bool onHost = Context(kind.queue).reachesTexels();
+    const auto make = [&] {
+        return onHost
+                   ? createOnHost(kind, data, create)
+                   : create(data ? kind.flags | CL_MEM_COPY_HOST_PTR : kind.flags, const_cast<void*>(data));
+    };
+    cl_mem memory = make();
+    if (!memory) {
+        // What was released may still be spare, or in use by work on the queue.
+        SpareMemory::instance().trim(0, [](const MemoryKind&) { return true; });
+        clFinish(kind.queue);
+        memory = make();
+    }
     return Memory(memory, {reusable ? kind : MemoryKind{}});
+}
+
+std::uint64_t availableMemory(CommandQueue queue) {
+    const Context context(queue);
+    if (context.reachesTexels())
+        return ::availableMemory();
+    cl_ulong bytes = 0;
+    clGetDeviceInfo(context.device, CL_DEVICE_GLOBAL_MEM_SIZE, sizeof bytes, &bytes, nullptr);
+    return bytes;
 }
 
 void release_spare_memory(CommandQueue queue) {

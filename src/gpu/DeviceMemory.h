@@ -24,10 +24,15 @@ using Memory = std::unique_ptr<_cl_mem, ReleaseMemory>;
 /// Makes a buffer or image with these flags, on the host's memory if there is any.
 using CreateMemory = std::function<cl_mem(cl_mem_flags flags, void* host)>;
 
-/// Memory with these first contents; without data they are undefined. CPU devices work on memory of the host,
-/// which takes longer to get new than most kernels take to fill it: they get it in large pages, and
-/// `reusable` memory is used again on the same queue once it is released. Empty when there is none.
+/// Memory with these first contents; without data they are undefined. `reusable` memory is used again on the
+/// same queue once it is released. There its next user works after the last one, while other memory must wait
+/// until that has finished, so that a long queue of work would take ever more. CPU devices work on memory of
+/// the host, which takes longer to get new than most kernels take to fill it: they get it in large pages.
+/// Empty when there is none.
 Memory allocate(MemoryKind kind, const void* data, bool reusable, const CreateMemory& create);
+
+/// How many bytes the device has for new contents; all that it has, where nobody can tell what is in use.
+std::uint64_t availableMemory(CommandQueue queue);
 
 /// For a queue that nobody uses for now: keeps only what a preview soon needs again.
 void release_spare_memory(CommandQueue queue);

@@ -3,8 +3,6 @@
 using namespace orvitone;
 
 TEST(Memory, IsUsedAgainOnItsQueueOnly) {
-    if (!opencl::Context(testQueue()).reachesTexels())
-        GTEST_SKIP() << "other devices manage their own memory";
     const LentQueue other(gpu_device_cache::instance().get_default_command_queue());
     constexpr std::size_t megabyte = 1 << 20;
     const auto memoryOf = [](CommandQueue queue, std::size_t length, int flags) {

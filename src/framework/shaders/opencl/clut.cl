@@ -47,7 +47,7 @@ FN float3 sample_lut(float3 rgb, InImage2D lut) {
     return mix(low, high, blue - level.x).xyz;
 }
 
-// DLutIdentity and DLutOut are one texture: each item looks up the colour that it finds in its own texel.
+// Each item looks up the colour that it finds in its own texel of the identity.
 #define ORVT_CONVERT_LUT(name, target, source)                                                               \
     kernel void name(ORVT_IN_##target(DLutIdentity), ORVT_OUT_##target(DLutOut), ORVT_IN_##source(DLut)) {   \
         const __typeof__(get_texel(DLutOut)) tex = get_texel(DLutOut);                                       \

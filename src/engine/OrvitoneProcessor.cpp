@@ -2,12 +2,9 @@
 
 #include "app/AppRuntime.h"
 #include "app/Log.h"
-#include "app/Platform.h"
 #include "app/Stopwatch.h"
-#include "engine/Tiles.h"
 #include "film/FilmProfile.h"
 #include "gpu/HistogramImage.h"
-#include "imageio/PixelConversions.h"
 #include "processor/Film.h"
 #include "processor/ProfileLookup.h"
 #include "states/Profiles.h"
@@ -27,10 +24,6 @@ std::atomic<int> probedMaxTexSize = 0;
 
 TextureDesc descOf(cv::Size size) {
     return TextureDesc::scratch(size.width, size.height);
-}
-
-math::float2 toFloats(cv::Size_<float> size) {
-    return {size.width, size.height};
 }
 
 /// What every pass does before it works with the state.
@@ -66,7 +59,10 @@ cv::Mat runFilm(CommandQueue queue, const State& state, const cv::Mat& image,
     // Also after a failure: kernels that were started still use the pixels of both pictures.
     const auto finish = qScopeGuard([queue] { clFinish(queue); });
     const PictureRows result(queue, output);
-    processor::Film(queue, state, PictureRows(queue, image), result, std::move(viewport)).process();
+    processor::Film film(queue, state, PictureRows(queue, image), result, std::move(viewport));
+    if (probedMaxTexSize > 0)
+        film.limit_strips(probedMaxTexSize);
+    film.process();
     if (clFinish(queue) != CL_SUCCESS)
         throw std::runtime_error("The command queue failed");
     if (const Error error = result.give_to_host())
@@ -74,22 +70,6 @@ cv::Mat runFilm(CommandQueue queue, const State& state, const cv::Mat& image,
     return output;
 }
 
-cv::Mat processTile(CommandQueue queue, const State& state, const cv::Mat& image, const cv::Rect& area) {
-    const auto width = static_cast<float>(image.cols), height = static_cast<float>(image.rows);
-    const auto viewport = std::make_shared<const ViewPortHolder>(
-        math::float2{static_cast<float>(area.x) / width, static_cast<float>(area.y) / height},
-        math::float2{static_cast<float>(area.width) / width, static_cast<float>(area.height) / height},
-        toFloats(image.size()), toFloats(area.size()));
-    return runFilm(queue, state, image(area), viewport, CV_32F);
-}
-
-cv::Mat fromFloats(const cv::Mat& rgba, int depth) {
-    if (depth == CV_32F)
-        return rgba;
-    cv::Mat bgr;
-    depth == CV_8U ? rgba_float_to_bgr8(bgr, rgba) : rgba_float_to_bgr16(bgr, rgba);
-    return bgr;
-}
 } // namespace
 
 int probeMaxTexSize() {
@@ -116,10 +96,6 @@ void setMaxTexSize(int size) {
     probedMaxTexSize = size;
 }
 
-bool exceedsMaxTexture(int width, int height) {
-    return probedMaxTexSize > 0 && std::max(width, height) > probedMaxTexSize;
-}
-
 /// To the user, if it is the first since the last edit.
 void OrvitoneProcessor::fail(const char* text, const std::string& what, const std::string& reason) {
     Logger::log(LogLevel::Error, category, what.c_str(), reason);
@@ -130,30 +106,14 @@ void OrvitoneProcessor::fail(const char* text, const std::string& what, const st
 OrvitoneProcessor::OrvitoneProcessor(const cv::Mat& image, CommandQueue queue)
     : m_image(image)
     , m_ownQueue(queue ? DeviceManager::Queue() : DeviceManager::instance().getCommandQueue())
-    , m_queue(queue ? queue : m_ownQueue)
-    , m_tiled(exceedsMaxTexture(image.cols, image.rows)) {
+    , m_queue(queue ? queue : m_ownQueue) {
     CV_Assert(!image.empty() &&
               (image.type() == CV_32FC4 || image.type() == CV_8UC3 || image.type() == CV_16UC3));
-    Logger::log(LogLevel::DevDebug, category, "init: image", image.cols, "x", image.rows,
-                m_tiled ? "tiled" : "");
-}
-
-bool OrvitoneProcessor::fitsMemory(const State& state) {
-    // Copies of the whole picture: a film gate works with two and a mask, the gate weave with two.
-    const double copies = state.overscan.enabled ? 2.5 : state.gate_weave.enabled ? 2 : 1;
-    const double needed = copies * static_cast<double>(descOf(m_image.size()).length());
-    const auto available = static_cast<double>(availableMemory());
-    if (needed > available)
-        fail(tooLarge, "Failed to film process:",
-             cv::format("%.0f MB are needed, %.0f MB are free", needed / 1e6, available / 1e6));
-    return needed <= available;
+    Logger::log(LogLevel::DevDebug, category, "init: image", image.cols, "x", image.rows);
 }
 
 void OrvitoneProcessor::filmProcess(const State& state, int depth) {
-    if (m_tiled)
-        filmProcessTiled(state, depth);
-    else
-        process(state, nullptr, "fullframe", depth);
+    process(state, nullptr, "fullframe", depth);
 }
 
 void OrvitoneProcessor::filmProcess(const State& state, const ViewPortHolder& viewport, int depth) {
@@ -169,8 +129,6 @@ void OrvitoneProcessor::process(const State& state, std::shared_ptr<const ViewPo
     Logger::log(LogLevel::DevDebug, category, (name + ":").c_str(), m_image.cols, "x", m_image.rows);
     const Stopwatch time(name, true);
     const State current = prepare(state);
-    if (!fitsMemory(current))
-        return;
     const std::string what = std::string("Failed to film process (") + pass + ")";
     try {
         m_output = runFilm(m_queue, current, m_image, std::move(viewport), depth);
@@ -183,43 +141,8 @@ void OrvitoneProcessor::process(const State& state, std::shared_ptr<const ViewPo
     }
 }
 
-void OrvitoneProcessor::filmProcessTiled(const State& state, int depth) {
-    m_output.release();
-    if (!AppRuntime::instance().canProcess())
-        return;
-    const int tileSize = computeTileSize(m_image.size(), probedMaxTexSize);
-    if (tileSize <= 0) {
-        Logger::log(LogLevel::Error, category, "filmProcessTiled: GPU max texture", probedMaxTexSize,
-                    "is too small to host the halo (kMargin =", tileMargin, ")");
-        return;
-    }
-    const Stopwatch time("filmProcessTiled", true);
-    const State current = prepare(state);
-    if (!fitsMemory(current))
-        return;
-    const std::vector<Tile> tiles = makeTiles(m_image.size(), tileSize);
-    cv::Mat output(m_image.size(), CV_32FC4);
-    for (const Tile& tile : tiles) {
-        const auto failed = [&](const char* text, const std::exception& error) {
-            fail(text, cv::format("filmProcessTiled: failed at tile %d %d", tile.area.x, tile.area.y),
-                 error.what());
-        };
-        try {
-            blendTile(output, processTile(m_queue, current, m_image, tile.withMargin), tile);
-        } catch (const texture::memory_exception& error) {
-            return failed("A memory allocation error has occurred while tiling.", error);
-        } catch (const std::exception& error) {
-            return failed(gpuFailed, error);
-        }
-    }
-    m_profileFault = findProfileFault(m_queue, current);
-    m_output = fromFloats(output, depth);
-    Logger::log(LogLevel::DevDebug, category, "filmProcessTiled done:", tiles.size(), "tiles in",
-                time.elapsedMs(), "ms");
-}
-
 void OrvitoneProcessor::computeHistogram() {
-    if (m_output.type() != CV_32FC4 || m_tiled)
+    if (m_output.type() != CV_32FC4)
         return;
     HistogramImage::Options options;
     options.transform.enabled = true;

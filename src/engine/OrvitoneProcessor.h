@@ -13,8 +13,6 @@
 int probeMaxTexSize();
 /// What the probe shall have found; 0 lets it run again. For tests.
 void setMaxTexSize(int size);
-/// Whether a picture must be processed in tiles.
-bool exceedsMaxTexture(int width, int height);
 
 /// Gives one picture the film look on the GPU, for one state after the other. A pass returns when the GPU is
 /// done; when it fails, the user is told once and there is no output image. For one thread at a time, and
@@ -28,13 +26,13 @@ public:
     /// False when it got no queue: then no pass makes anything.
     bool hasQueue() const { return m_queue != nullptr; }
 
-    /// The whole picture, in tiles when it is larger than a texture. The depth is that of the output image:
-    /// CV_32F gives float RGBA, CV_8U and CV_16U give BGR.
+    /// The whole picture. The depth is that of the output image: CV_32F gives float RGBA, CV_8U and CV_16U
+    /// give BGR.
     void filmProcess(const orvitone::State& state, int depth = CV_32F);
     /// The picture is a part of a larger one: the viewport tells which.
     void filmProcess(const orvitone::State& state, const orvitone::ViewPortHolder& viewport,
                      int depth = CV_32F);
-    /// Counts the colours of the last pass, which was not tiled and gave floats.
+    /// Counts the colours of the last pass, which gave floats.
     void computeHistogram();
 
     /// Why there is no picture, for the user; empty when nothing has failed.
@@ -47,11 +45,7 @@ public:
     const orvitone::Table2D& histogram() const { return m_histogram; }
 
 private:
-    /// Tells the user when the film look would take more memory than is free: the system would end the whole
-    /// program, with all unsaved edits.
-    bool fitsMemory(const orvitone::State& state);
     void fail(const char* text, const std::string& what, const std::string& reason);
-    void filmProcessTiled(const orvitone::State& state, int depth);
     void process(const orvitone::State& state, std::shared_ptr<const orvitone::ViewPortHolder> viewport,
                  const char* pass, int depth);
 
@@ -61,6 +55,5 @@ private:
     std::string m_profileFault;
     DeviceManager::Queue m_ownQueue;
     orvitone::CommandQueue m_queue;
-    bool m_tiled;
     orvitone::Table2D m_histogram{4, 256};
 };

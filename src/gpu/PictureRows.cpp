@@ -1,62 +1,63 @@
 #include "gpu/PictureRows.h"
 
-#include <stdexcept>
-
 namespace orvitone {
 
 PictureRows::PictureRows(TexturePointer texture)
-    : m_texture(std::move(texture)) {
-    if (m_texture)
-        m_size = {static_cast<int>(m_texture->get_width()), static_cast<int>(m_texture->get_height())};
-}
+    : m_size(static_cast<int>(texture->get_width()), static_cast<int>(texture->get_height()))
+    , m_texture(std::move(texture)) {}
+
+PictureRows::PictureRows(PictureBuffer buffer)
+    : m_size(buffer.size[0], buffer.size[1])
+    , m_memory(std::move(buffer.memory))
+    , m_pitch(static_cast<unsigned>(m_size.width) * sizeof(math::float4)) {}
 
 PictureRows::PictureRows(CommandQueue queue, const cv::Mat& pixels)
-    : m_pixels(pixels)
+    : m_size(pixels.size())
     , m_memory(MemoryHolder::Share(queue, pixels.data,
                                    pixels.step * static_cast<std::size_t>(pixels.rows - 1) +
                                        pixels.elemSize() * static_cast<std::size_t>(pixels.cols)))
-    , m_size{pixels.cols, pixels.rows} {}
+    , m_pitch(static_cast<unsigned>(pixels.step))
+    , m_valueBytes(static_cast<unsigned>(pixels.elemSize1())) {}
 
-bool PictureRows::operator==(const PictureRows& other) const {
-    return m_texture == other.m_texture && m_pixels.data == other.m_pixels.data;
+PictureBuffer PictureRows::buffer() const {
+    const bool isBuffer =
+        m_memory && !isOpaque() && m_pitch == static_cast<unsigned>(m_size.width) * sizeof(math::float4);
+    return isBuffer ? PictureBuffer{m_memory, {m_size.width, m_size.height}} : PictureBuffer();
 }
 
-TexturePointer PictureRows::view(CommandQueue queue, int first, int count) const {
-    if (m_texture)
-        return TextureHolder::View(m_texture, static_cast<std::size_t>(first),
-                                   static_cast<std::size_t>(count));
-    if (m_pixels.depth() != CV_32F || !m_pixels.isContinuous())
+TexturePointer PictureRows::view(CommandQueue queue, const cv::Rect& part) const {
+    if (part.width != m_size.width)
         return nullptr;
-    return TextureHolder::View(queue, TextureDesc::scratch(m_size[0], count),
-                               const_cast<uchar*>(m_pixels.ptr(first)));
+    const auto first = static_cast<std::size_t>(part.y);
+    if (m_texture)
+        return TextureHolder::View(m_texture, first, static_cast<std::size_t>(part.height));
+    return buffer().memory ? TextureHolder::View(queue, TextureDesc::scratch(part.width, part.height),
+                                                 m_memory->get_memory(), first * m_pitch)
+                           : nullptr;
 }
 
-TexturePointer PictureRows::read(CommandQueue queue, int first, int count) const {
-    const TexturePointer rows = view(queue, first, count);
-    return rows ? rows : copy(queue, first, count);
-}
-
-TexturePointer PictureRows::copy(CommandQueue queue, int first, int count) const {
-    const TexturePointer strip = TextureHolder::Make(queue, TextureDesc::scratch(m_size[0], count));
+TexturePointer PictureRows::read(CommandQueue queue, const cv::Rect& part) const {
+    if (TexturePointer shared = view(queue, part))
+        return shared;
+    const TexturePointer strip = TextureHolder::Make(queue, TextureDesc::scratch(part.width, part.height));
     const CommandEncoder::Size size(strip);
     if (m_texture)
-        Function(queue, "kernel_copy_rows").run(size, m_texture, strip, first, 0, count);
+        Function(queue, "kernel_copy_part").run(size, m_texture, strip, part.tl(), cv::Point(), part.size());
     else
-        Function(queue, "kernel_load_pixels")
-            .run(size, m_memory, static_cast<unsigned>(m_pixels.step), static_cast<int>(m_pixels.elemSize1()),
-                 strip, first);
+        Function(queue, "kernel_load_pixels").run(size, m_memory, m_pitch, m_valueBytes, strip, part.tl());
     return strip;
 }
 
-void PictureRows::store(const TexturePointer& strip, int from, int first, int count) const {
+void PictureRows::store(const TexturePointer& strip, cv::Point first, const cv::Rect& part) const {
     const CommandQueue queue = strip->get_command_queue();
-    const CommandEncoder::Size size(strip->get_width(), static_cast<std::size_t>(count));
+    const CommandEncoder::Size size(static_cast<std::size_t>(part.width),
+                                    static_cast<std::size_t>(part.height));
+    const cv::Point from = part.tl() - first;
     if (m_texture)
-        Function(queue, "kernel_copy_rows").run(size, strip, m_texture, from, first, count);
+        Function(queue, "kernel_copy_part").run(size, strip, m_texture, from, part.tl(), part.size());
     else
         Function(queue, "kernel_store_pixels")
-            .run(size, strip, from, count, m_memory, static_cast<unsigned>(m_pixels.step),
-                 static_cast<int>(m_pixels.elemSize1()), first);
+            .run(size, strip, from, part.size(), m_memory, m_pitch, m_valueBytes, part.tl());
 }
 
 Error PictureRows::give_to_host() const {

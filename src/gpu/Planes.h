@@ -13,6 +13,10 @@ class Planes {
 public:
     Planes(CommandQueue queue, std::size_t width, std::size_t height, int count,
            bool wait_until_completed = false);
+    /// Of the size of a picture.
+    Planes(CommandQueue queue, const PictureBuffer& picture, int count, bool wait_until_completed = false)
+        : Planes(queue, static_cast<std::size_t>(picture.size[0]), static_cast<std::size_t>(picture.size[1]),
+                 count, wait_until_completed) {}
     void addTo(CommandEncoder& encoder) const;
 
     /// A launch with one item for each pixel.

@@ -44,6 +44,13 @@ cl_image_desc imageOf(const TextureDesc& desc) {
     return image;
 }
 
+/// Where a CPU device keeps the contents; null on others.
+void* hostAddress(cl_mem memory) {
+    void* address = nullptr;
+    clGetMemObjectInfo(memory, CL_MEM_HOST_PTR, sizeof address, &address, nullptr);
+    return address;
+}
+
 /// A new texture that a kernel fills from the source.
 template <class... Arguments>
 TexturePointer rearranged(const TexturePointer& source, TextureDesc desc,
@@ -137,41 +144,37 @@ TexturePointer TextureHolder::Make(CommandQueue queue, const TextureDesc& desc, 
     }
 }
 
-TexturePointer TextureHolder::View(CommandQueue queue, const TextureDesc& desc, void* texels) {
+TexturePointer TextureHolder::View(CommandQueue queue, const TextureDesc& desc, cl_mem owner,
+                                   std::size_t first) {
     const opencl::Context context(queue);
+    void* const texels = hostAddress(owner);
     if (!texels || !context.reachesTexels())
         return nullptr;
     const cl_image_format format = formatOf(desc);
     const cl_image_desc image = imageOf(desc);
     opencl::Memory memory(clCreateImage(context.context, CL_MEM_READ_WRITE | CL_MEM_USE_HOST_PTR, &format,
-                                        &image, texels, nullptr));
-    return memory ? Pointer(new TextureHolder(queue, desc, std::move(memory))) : nullptr;
+                                        &image, static_cast<char*>(texels) + first, nullptr));
+    if (!memory)
+        return nullptr;
+    // Kernels may still work on the view when nobody else needs the memory.
+    if (clSetMemObjectDestructorCallback(
+            memory.get(), [](cl_mem, void* shared) { clReleaseMemObject(static_cast<cl_mem>(shared)); },
+            owner) == CL_SUCCESS)
+        clRetainMemObject(owner);
+    return Pointer(new TextureHolder(queue, desc, std::move(memory)));
 }
 
 TexturePointer TextureHolder::View(const Pointer& texture, std::size_t first, std::size_t rows) {
     if (first == 0 && rows == texture->get_height())
         return texture;
-    void* const texels = texture->host_texels();
-    if (!texels)
-        return nullptr;
-    const cl_mem owner = texture->get_memory();
     TextureDesc desc = texture->get_desc();
     const std::size_t rowBytes = desc.length() / desc.height;
     desc.height = rows;
-    Pointer view = View(texture->get_command_queue(), desc, static_cast<char*>(texels) + first * rowBytes);
-    // Kernels may still work on the view when nobody else needs the texture.
-    if (view &&
-        clSetMemObjectDestructorCallback(
-            view->get_memory(), [](cl_mem, void* memory) { clReleaseMemObject(static_cast<cl_mem>(memory)); },
-            owner) == CL_SUCCESS)
-        clRetainMemObject(owner);
-    return view;
+    return View(texture->get_command_queue(), desc, texture->get_memory(), first * rowBytes);
 }
 
 void* TextureHolder::host_texels() const {
-    void* texels = nullptr;
-    clGetMemObjectInfo(m_memory.get(), CL_MEM_HOST_PTR, sizeof texels, &texels, nullptr);
-    return texels;
+    return hostAddress(m_memory.get());
 }
 
 Error TextureHolder::get_contents(void* target, std::size_t length) const {

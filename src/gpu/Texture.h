@@ -47,10 +47,10 @@ public:
     static Pointer Make(CommandQueue queue, const TextureDesc& desc, const void* memory = nullptr,
                         bool is_device_buffer = false);
 
-    /// So many rows of another texture, or of texels of the host, as a texture of their own that shares the
-    /// memory; null where the device can't. The owner of the host's texels outlives all work on them.
+    /// So many rows of another texture, or texels that begin at a byte of other memory, as a texture of their
+    /// own that shares the memory; null where the device can't.
     static Pointer View(const Pointer& texture, std::size_t first, std::size_t rows);
-    static Pointer View(CommandQueue queue, const TextureDesc& desc, void* texels);
+    static Pointer View(CommandQueue queue, const TextureDesc& desc, cl_mem memory, std::size_t first);
 
     /// Cuts away fractions of the size; empty when nothing would be left.
     static Pointer Crop(const Pointer& source, float left, float right, float top, float bottom,

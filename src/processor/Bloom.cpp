@@ -17,7 +17,11 @@ ReducedCopy FilmBloomKernel::make_copy() const {
     return {get_command_queue(), ReducedCopy::Averaged, picture, scale};
 }
 
-PictureBuffer FilmBloomKernel::make_light(const TexturePointer& copy) const {
+std::size_t FilmBloomKernel::memory(std::size_t) const {
+    return copy().memory(ORVT_BloomPlanes / 4); // which have half its width and height
+}
+
+PictureBuffer FilmBloomKernel::make_light(const PictureBuffer& copy) const {
     const states::Bloom& options = state().bloom_options;
     const states::Bloom::EdgesMask& edgesMask = options.edges_mask;
     const states::Bloom::Thresholds& thresholds = options.bloom.thresholds;
@@ -28,9 +32,9 @@ PictureBuffer FilmBloomKernel::make_light(const TexturePointer& copy) const {
     const bool wait = get_wait_completed();
 
     // The glow looks the same when it is made of half the picture. All lengths shrink with it.
-    const auto half = [](std::size_t size) { return std::max<std::size_t>(size / 2, 1); };
+    const auto half = [](int size) { return static_cast<std::size_t>(std::max(size / 2, 1)); };
     const auto deviation = [](float radius) { return 0.4714f * limited_reach(radius) / 2; };
-    Planes planes(queue, half(copy->get_width()), half(copy->get_height()), ORVT_BloomPlanes, wait);
+    Planes planes(queue, half(copy.size[0]), half(copy.size[1]), ORVT_BloomPlanes, wait);
     Function(queue, "kernel_bloom_lights", wait)
         .run(planes.items(), copy, planes, upper, options.falloff.mapped());
 

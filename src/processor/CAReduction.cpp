@@ -13,22 +13,24 @@ void CAReductionKernel::begin(std::array<int, 2> picture) {
                    state().input.ca_reduction.basic_size / static_cast<float>(picture[1]));
 }
 
+std::size_t CAReductionKernel::memory(std::size_t) const {
+    return m_copy->memory(ORVT_FringePlanes);
+}
+
 void CAReductionKernel::work() {
-    if (m_copy) {
-        m_fringes = find_fringes(m_copy->texture());
-        m_copy.reset();
-    }
-    m_reduction.run(CommandEncoder::Size(get_destination()), get_source(), get_destination(), m_fringes,
+    const PictureBuffer& fringes =
+        m_copy->result([this](const PictureBuffer& copy) { return find_fringes(copy); });
+    m_reduction.run(CommandEncoder::Size(get_destination()), get_source(), get_destination(), fringes,
                     place());
 }
 
-PictureBuffer CAReductionKernel::find_fringes(const TexturePointer& copy) const {
+PictureBuffer CAReductionKernel::find_fringes(const PictureBuffer& copy) const {
     const states::CAReduction& reduction = state().input.ca_reduction;
     const float details = reduction.details.mapped();
     const CommandQueue queue = get_command_queue();
     const bool wait = get_wait_completed();
 
-    Planes planes(queue, copy->get_width(), copy->get_height(), ORVT_FringePlanes, wait);
+    Planes planes(queue, copy, ORVT_FringePlanes, wait);
     const auto run = [&](const char* kernel, const auto&... arguments) {
         WideFunction(queue, kernel, wait).run(planes.items(), arguments...);
     };

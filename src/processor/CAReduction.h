@@ -1,6 +1,5 @@
 #pragma once
 
-#include "gpu/PictureBuffer.h"
 #include "processor/ReducedCopy.h"
 
 #include <optional>
@@ -17,14 +16,14 @@ public:
     Sight sight() const override { return Sight::Reduced; }
     int margin() const override { return m_copy->margin(); }
     void begin(std::array<int, 2> picture) override;
-    void look(std::array<int, 2> rows) override { m_copy->add(get_source(), place(), rows); }
+    std::size_t memory(std::size_t) const override;
+    void look(const cv::Rect& part) override { m_copy->add(get_source(), place(), part); }
     void work() override;
 
 private:
-    PictureBuffer find_fringes(const TexturePointer& copy) const;
+    PictureBuffer find_fringes(const PictureBuffer& copy) const;
 
-    std::optional<ReducedCopy> m_copy; ///< until the fringes are found
-    PictureBuffer m_fringes;
+    std::optional<ReducedCopy> m_copy;
     WideFunction m_reduction;
 };
 

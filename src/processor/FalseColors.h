@@ -12,14 +12,17 @@ public:
     explicit FalseColorsKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
         : FilmKernel(queue, "kernel_falseColor", state, wait_until_completed) {}
 
-    Sight sight() const override {
-        return state().output.false_colors.scale_enabled ? Sight::Whole : Sight::Strip;
-    }
+    void begin(std::array<int, 2> picture) override;
     void work() override;
 
 private:
-    /// Lays one picture of the legend over the source.
-    void draw_legend(std::string_view part, const TexturePointer& source) const;
+    /// A picture of the legend in the size that it takes.
+    TexturePointer fit_legend(std::string_view part) const;
+    void draw_legend(const TexturePointer& legend, const TexturePointer& source) const;
+
+    // Empty if the user wants none.
+    TexturePointer m_gradient;
+    TexturePointer m_scale;
 };
 
 /// Marks shadows and highlights that lose their details.

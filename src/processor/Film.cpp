@@ -98,7 +98,7 @@ void Film::addLook(const State& state) {
         encodes, [](const State& s) { return hasFilmWork(s) && s.output.space_active; }, input.space,
         ORVT_Forward);
     if (overscan)
-        overscan->set_mask_receivers({grain, colorHead, damage});
+        overscan->set_gate_receivers({grain, colorHead, damage});
 }
 
 void Film::addOutput(const State& state) {

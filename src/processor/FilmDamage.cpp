@@ -1,6 +1,7 @@
 #include "processor/FilmDamage.h"
 
 #include "app/Hash.h"
+#include "gpu/PictureRows.h"
 #include "processor/Random.h"
 #include "states/PictureTexture.h"
 #include "states/Repositories.h"
@@ -84,8 +85,9 @@ cv::Matx33f toPicture(const PatchParams& patch, float width, float height, float
 
 } // namespace
 
-void FilmDamageKernel::work() {
-    pass();
+void FilmDamageKernel::begin(std::array<int, 2> picture) {
+    FilmKernel::begin(picture);
+    m_patches.clear();
     const states::FilmDamage& damage = state().film_damage;
     for (states::PatchState type : damage.damage_types) {
         if (!type.enabled || !patchRepository().find(type.id))
@@ -93,7 +95,7 @@ void FilmDamageKernel::work() {
         type.opacity.value *= damage.opacity.mapped();
         type.chromaticity.value *= damage.chromaticity.mapped();
         type.amount.value *= damage.total_amount.mapped();
-        drawPatches(type);
+        addPatches(type);
     }
 }
 
@@ -102,7 +104,7 @@ std::mt19937_64 FilmDamageKernel::chanceFor(const std::string& purpose) const {
     return std::mt19937_64(damage.freeze ? fnv1a64(damage.seed) ^ fnv1a64(purpose) : filmRandom()());
 }
 
-void FilmDamageKernel::drawPatches(const states::PatchState& type) {
+void FilmDamageKernel::addPatches(const states::PatchState& type) {
     const bool freeze = state().film_damage.freeze;
     const bool jitter = state().film_damage.amount_jitter && !freeze;
     // Stored edits may hold any number.
@@ -123,17 +125,16 @@ void FilmDamageKernel::drawPatches(const states::PatchState& type) {
         patch.inverse = slot < darkPatches;
         const float opacity = type.opacity.mapped() * (freeze ? 1 : randomFloat(0.7f, 1));
         if (const auto picture = pictureTexture(get_command_queue(), pictures[slot % pictures.size()]))
-            drawPatch(patch, picture, opacity, type);
+            addPatch(patch, picture, opacity, type);
     }
 }
 
-void FilmDamageKernel::drawPatch(const PatchParams& patch, const TexturePointer& picture, float opacity,
-                                 const states::PatchState& type) {
+void FilmDamageKernel::addPatch(const PatchParams& patch, const TexturePointer& picture, float opacity,
+                                const states::PatchState& type) {
     if (patch.scale[0] <= 0 || patch.scale[1] <= 0)
         return;
-    const TexturePointer& destination = get_destination();
-    const float width = static_cast<float>(destination->get_width());
-    const float height = static_cast<float>(destination->get_height());
+    const float width = static_cast<float>(place().picture[0]);
+    const float height = static_cast<float>(place().picture[1]);
     const ViewPortHolder frame = region();
     const float zoom =
         std::max(width / frame.size.x, height / frame.size.y) / static_cast<float>(type.reference_width);
@@ -150,15 +151,39 @@ void FilmDamageKernel::drawPatch(const PatchParams& patch, const TexturePointer&
             return; // so strongly bent that it has no end
         corners.emplace_back(std::clamp(p[0] / p[2], 0.0f, width), std::clamp(p[1] / p[2], 0.0f, height));
     }
-    const cv::Rect box = cv::boundingRect(corners);
-
     // Small patches would break into dots.
     const float texels = 1 / (zoom * std::min(patch.scale[0], patch.scale[1]));
     const int samples = static_cast<int>(std::clamp(texels, 1.0f, 4.0f));
     const auto row = [&](int i) { return math::float3{matrix(i, 0), matrix(i, 1), matrix(i, 2)}; };
-    run(CommandEncoder::Size(box.width, box.height), destination, destination, picture, get_overscan_mask(),
-        std::array{box.x, box.y}, row(0), row(1), row(2), samples, opacity, type.chromaticity.mapped(),
-        patch.inverse);
+    m_patches.push_back({picture,
+                         {row(0), row(1), row(2)},
+                         cv::boundingRect(corners),
+                         samples,
+                         opacity,
+                         type.chromaticity.mapped(),
+                         patch.inverse});
+}
+
+void FilmDamageKernel::work() {
+    pass();
+    const CommandEncoder::Size size(get_destination());
+    const cv::Rect strip(place().first,
+                         cv::Size(static_cast<int>(size.width), static_cast<int>(size.height)));
+    // Patches may lie on each other. Where a kernel can't read the image that it writes, it reads a copy.
+    const bool readsCopy = !context().reachesTexels();
+    const TexturePointer before =
+        readsCopy ? TextureHolder::Make(get_command_queue(), TextureDesc::scratch(strip.width, strip.height))
+                  : get_destination();
+    for (const Patch& patch : m_patches) {
+        const cv::Rect area = patch.area & strip;
+        if (area.empty())
+            continue;
+        if (readsCopy)
+            PictureRows(before).store(get_destination(), {}, area - strip.tl());
+        run(CommandEncoder::Size(area.width, area.height), before, get_destination(), patch.picture, gate(),
+            place(), area.tl(), patch.toPicture[0], patch.toPicture[1], patch.toPicture[2], patch.samples,
+            patch.opacity, patch.chromaticity, patch.inverse);
+    }
 }
 
 } // namespace orvitone

@@ -26,14 +26,26 @@ public:
     explicit FilmDamageKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
         : FilmKernel(queue, "kernel_orvitone_patch_overlay", state, wait_until_completed) {}
 
-    Sight sight() const override { return Sight::Whole; }
+    void begin(std::array<int, 2> picture) override;
     void work() override;
 
 private:
+    /// One speck, scratch or hair.
+    struct Patch {
+        TexturePointer picture;
+        std::array<math::float3, 3> toPicture; ///< the rows of a matrix
+        cv::Rect area;                         ///< that it covers
+        int samples;
+        float opacity;
+        float chromaticity;
+        bool inverse;
+    };
     std::mt19937_64 chanceFor(const std::string& purpose) const;
-    void drawPatches(const states::PatchState& type);
-    void drawPatch(const PatchParams& patch, const TexturePointer& picture, float opacity,
-                   const states::PatchState& type);
+    void addPatches(const states::PatchState& type);
+    void addPatch(const PatchParams& patch, const TexturePointer& picture, float opacity,
+                  const states::PatchState& type);
+
+    std::vector<Patch> m_patches;
 };
 
 } // namespace orvitone

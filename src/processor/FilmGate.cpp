@@ -19,7 +19,7 @@ struct GateView {
     bool flip;
     float defocus;
     cv::Rect visible; ///< of the pictures
-    cv::Size size;    ///< that it takes on the device
+    cv::Size size;    ///< that they take on the device
 
     bool operator==(const GateView&) const = default;
 };
@@ -108,14 +108,13 @@ MemoryPointer upload(CommandQueue queue, const GateView& view) {
     addPerforations(film, mask, view.left_perforations, false);
     addPerforations(film, mask, view.right_perforations, true);
 
-    const int interpolation = view.size.width < view.visible.width ? cv::INTER_AREA : cv::INTER_LINEAR;
     const std::size_t pixels = view.size.area();
     const MemoryPointer gate = MemoryHolder::Make(queue, nullptr, pixels * 5 * sizeof(ushort), ReadOnly);
     const Error error = gate->write([&](void* bytes) {
         auto* const planes = static_cast<ushort*>(bytes);
-        cv::resize(film(view.visible), cv::Mat(view.size, CV_16UC4, planes), view.size, 0, 0, interpolation);
+        cv::resize(film(view.visible), cv::Mat(view.size, CV_16UC4, planes), view.size, 0, 0, cv::INTER_AREA);
         cv::resize(mask(view.visible), cv::Mat(view.size, CV_16U, planes + pixels * 4), view.size, 0, 0,
-                   interpolation);
+                   cv::INTER_AREA);
     });
     if (error)
         throw std::runtime_error(error.message());
@@ -123,6 +122,13 @@ MemoryPointer upload(CommandQueue queue, const GateView& view) {
 }
 
 } // namespace
+
+void FilmGate::addTo(CommandEncoder& encoder) const {
+    if (pixels)
+        encoder.add(pixels, view);
+    else
+        encoder.add(nullptr, view);
+}
 
 FilmGate makeFilmGate(CommandQueue queue, const OverscanBundleDefinition& gate,
                       const states::Overscan& overscan, Extent picture) {
@@ -146,14 +152,16 @@ FilmGate makeFilmGate(CommandQueue queue, const OverscanBundleDefinition& gate,
         visible = std::clamp(static_cast<int>(std::round(size / std::max(whole, 1.0f) * pixels)), 1, pixels);
         begin = (pixels - visible) / 2;
     };
-    fit(fitted.width, picture.width, gate.image_size.width, view.visible.x, view.visible.width,
-        view.size.width);
+    cv::Size shown;
+    fit(fitted.width, picture.width, gate.image_size.width, view.visible.x, view.visible.width, shown.width);
     fit(fitted.height, picture.height, gate.image_size.height, view.visible.y, view.visible.height,
-        view.size.height);
+        shown.height);
+    // Kernels enlarge it for a larger picture.
+    view.size = shown.width < view.visible.width ? shown : view.visible.size();
 
     static RecentlyUsed<std::pair<cl_context, GateView>, MemoryPointer> gates(256 << 20);
     return {gates.get({opencl::Context(queue).context, view}, [&] { return upload(queue, view); }),
-            view.size.width, view.size.height};
+            {view.size.width, view.size.height, shown.width, shown.height, overscan.film_orientation == 1}};
 }
 
 } // namespace orvitone

@@ -1,15 +1,18 @@
 #pragma once
 
-#include "gpu/Memory.h"
+#include "gpu/Kernel.h"
+#include "gpu/kernels/film_gate.h"
 #include "states/Repositories.h"
 
 namespace orvitone {
 
-/// A film gate as far as it is in view, on the device. Its film goes on above and below.
+/// A film gate as far as it is in view, on the device. Its film goes on above and below. Kernels take the
+/// pixels, null without a gate, and how they are seen.
 struct FilmGate {
+    void addTo(CommandEncoder& encoder) const;
+
     MemoryPointer pixels; ///< 16-bit RGBA, then the perforations as 16-bit opacity; empty without a gate
-    int width = 0;
-    int height = 0;
+    ORVT_FilmGate view{};
 };
 
 /// The gate for a picture of this size. As in the frames of a film, renders in a row show other variants of

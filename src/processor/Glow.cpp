@@ -20,15 +20,6 @@ void GlowKernel::lay_light(const PictureBuffer& halation, const PictureBuffer& b
 void LightKernel::begin(std::array<int, 2> picture) {
     GlowKernel::begin(picture);
     m_copy = make_copy();
-    m_light = {};
-}
-
-const PictureBuffer& LightKernel::light() {
-    if (m_copy) {
-        m_light = make_light(m_copy->texture());
-        m_copy.reset();
-    }
-    return m_light;
 }
 
 } // namespace orvitone

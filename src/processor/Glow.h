@@ -1,6 +1,5 @@
 #pragma once
 
-#include "gpu/PictureBuffer.h"
 #include "processor/ReducedCopy.h"
 
 #include <optional>
@@ -31,20 +30,22 @@ class LightKernel : public GlowKernel {
 public:
     void begin(std::array<int, 2> picture) override;
     int margin() const override { return m_copy->margin(); }
-    void look(std::array<int, 2> rows) override { m_copy->add(get_source(), place(), rows); }
+    void look(const cv::Rect& part) override { m_copy->add(get_source(), place(), part); }
 
     /// The light of the picture that it has seen, spread at a reduced size.
-    const PictureBuffer& light();
+    const PictureBuffer& light() {
+        return m_copy->result([this](const PictureBuffer& copy) { return make_light(copy); });
+    }
 
 protected:
     using GlowKernel::GlowKernel;
+    const ReducedCopy& copy() const { return *m_copy; }
 
 private:
     virtual ReducedCopy make_copy() const = 0;
-    virtual PictureBuffer make_light(const TexturePointer& copy) const = 0;
+    virtual PictureBuffer make_light(const PictureBuffer& copy) const = 0;
 
-    std::optional<ReducedCopy> m_copy; ///< until its light is made
-    PictureBuffer m_light;
+    std::optional<ReducedCopy> m_copy;
 };
 
 } // namespace orvitone

@@ -8,6 +8,9 @@
 namespace orvitone {
 namespace {
 
+/// Of a frame along one side, however long the picture is.
+constexpr float mostTexels = 16384;
+
 /// How strongly grain shows in shadows, midtones and highlights.
 math::float4 strengths(const states::Grain& grain, float amount) {
     return {grain_response(grain.shadows) * amount * 2, grain_response(grain.midtones) * amount,
@@ -33,36 +36,59 @@ void GrainKernel::set_softness(float canvasScale, float factor) {
         normalised_plus_min(grain.scale) * grain.resolution_factor.mapped() / canvasScale * factor;
     m_radius = std::fmin(std::fmax(wanted, 0.0f), 256.0f); // whatever a file stored
     m_weights.clear();
-    if (m_radius > 0 && grain.resolution_type == 0) {
+    m_copy.reset();
+    if (m_radius == 0)
+        return;
+    if (grain.resolution_type == 0) {
         make_deresolution_weights(m_weights, m_radius);
         trim_weights(m_weights);
+    } else if (const int scale = LineBlur(m_radius, LineBlur::Gaussian).scale; scale > 1) {
+        m_copy.emplace(get_command_queue(), ReducedCopy::Sampled, place().picture,
+                       1 / static_cast<float>(scale));
+        m_radius /= static_cast<float>(scale);
     }
 }
 
 Sight GrainKernel::sight() const {
-    // A wide blur works on a smaller copy.
-    const bool isWide = m_radius > 0 && m_weights.empty() && LineBlur(m_radius, LineBlur::Gaussian).scale > 1;
-    return isWide ? Sight::Whole : Sight::Strip;
+    return m_copy ? Sight::Reduced : Sight::Strip;
 }
 
 int GrainKernel::margin() const {
+    if (m_copy)
+        return m_copy->margin();
     if (!m_weights.empty())
         return static_cast<int>(m_weights.size() / 2);
     // Taps lie between two rows, and the blur looks a little further up.
     return m_radius > 0 ? static_cast<int>(LineBlur(m_radius, LineBlur::Gaussian).taps.back().offset) + 2 : 0;
 }
 
+PictureBuffer GrainKernel::blur(const PictureBuffer& copy) const {
+    const CommandQueue queue = get_command_queue();
+    const TexturePointer texture = TextureHolder::Make(
+        queue, TextureDesc::scratch(copy.size[0], copy.size[1]), copy.memory->get_memory(), true);
+    FastBlur(queue, m_radius, LineBlur::Gaussian, get_wait_completed()).process(texture, texture);
+    const PictureBuffer blurred = PictureBuffer::make(queue, texture->get_width(), texture->get_height());
+    texture->copy_to_device(blurred.memory->get_memory());
+    return blurred;
+}
+
 Planes GrainKernel::softened() {
+    const CommandQueue queue = get_command_queue();
+    const bool wait = get_wait_completed();
+    const CommandEncoder::Size size(get_destination());
+    Planes planes(queue, size.width, size.height, 4, wait);
+    if (m_copy) {
+        const PictureBuffer& blurred =
+            m_copy->result([this](const PictureBuffer& copy) { return blur(copy); });
+        WideFunction(queue, "kernel_enlarge_to_planes", wait).run(size, blurred, place(), planes);
+        return planes;
+    }
     TexturePointer picture = get_source();
     if (m_radius > 0 && m_weights.empty()) {
         picture = get_destination();
-        FastBlur(get_command_queue(), m_radius, LineBlur::Gaussian, get_wait_completed())
-            .process(get_source(), picture);
+        FastBlur(queue, m_radius, LineBlur::Gaussian, wait).process(get_source(), picture);
     }
-    const CommandEncoder::Size size(get_destination());
-    Planes planes(get_command_queue(), size.width, size.height, 4, get_wait_completed());
-    WideFunction(get_command_queue(), "kernel_texture_to_planes", get_wait_completed())
-        .run(size, picture, planes);
+    WideFunction(queue, "kernel_texture_to_planes", wait).run(size, picture, planes);
     if (!m_weights.empty())
         planes.convolve(0, 3, m_weights);
     return planes;
@@ -81,12 +107,11 @@ void FilmGrainKernel::begin(std::array<int, 2> picture) {
     set_softness(perPixel, (grain.resolution_type == 1 ? 1.2f : 1.6f) *
                                (0.3f * amount * amount + 0.7f * amount + 0.05f));
 
-    const CommandEncoder::Size limit = get_max_texture_size(TextureDesc::Texture2D);
-    const auto texels = [&](int pixels, std::size_t most) {
+    const auto texels = [&](int pixels) {
         return static_cast<int>(
-            std::fmin(std::fmax(static_cast<float>(pixels) * perPixel, 1.0f), static_cast<float>(most)));
+            std::fmin(std::fmax(static_cast<float>(pixels) * perPixel, 1.0f), mostTexels));
     };
-    const std::array frame = {texels(picture[0], limit.width), texels(picture[1], limit.height)};
+    const std::array frame = {texels(picture[0]), texels(picture[1])};
     const float scale = grain.scale.mapped();
     const math::float2 step = {stepOver(frame[0], picture[0], scale), stepOver(frame[1], picture[1], scale)};
 
@@ -106,8 +131,8 @@ void FilmGrainKernel::begin(std::array<int, 2> picture) {
 
 void FilmGrainKernel::work() {
     const states::Grain& grain = state().grain_options;
-    m_grain.run(CommandEncoder::Size(get_destination()), softened(), get_destination(), get_overscan_mask(),
-                m_noise, m_stride, m_places, m_step, m_first, colorfulness(),
+    m_grain.run(CommandEncoder::Size(get_destination()), softened(), get_destination(), gate(), m_noise,
+                m_stride, m_places, m_step, m_first, colorfulness(),
                 strengths(grain, grain_response(grain.amount)), place());
 }
 

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "gpu/Planes.h"
-#include "processor/FilmKernel.h"
+#include "processor/ReducedCopy.h"
+
+#include <optional>
 
 namespace orvitone {
 
@@ -10,6 +12,8 @@ class GrainKernel : public FilmKernel {
 public:
     Sight sight() const override;
     int margin() const override;
+    std::size_t memory(std::size_t strip) const override { return 2 * strip; } ///< for the planes
+    void look(const cv::Rect& part) override { m_copy->add(get_source(), place(), part); }
 
 protected:
     GrainKernel(CommandQueue queue, const std::string& kernel, const State& state, bool wait_until_completed)
@@ -29,8 +33,11 @@ protected:
     WideFunction m_grain;
 
 private:
-    float m_radius = 0;           ///< of the softening
-    std::vector<float> m_weights; ///< for a film that is softened by them, else empty
+    PictureBuffer blur(const PictureBuffer& copy) const;
+
+    float m_radius = 0;                ///< of the softening
+    std::vector<float> m_weights;      ///< for a film that is softened by them, else empty
+    std::optional<ReducedCopy> m_copy; ///< for a wide blur
 };
 
 /// The clumps of a film's emulsion.
@@ -41,6 +48,9 @@ public:
         , m_generator(queue, "kernel_film_grain_generator", wait_until_completed) {}
 
     void begin(std::array<int, 2> picture) override;
+    std::size_t memory(std::size_t strip) const override {
+        return GrainKernel::memory(strip) + m_noise->get_length();
+    }
     void work() override;
 
 private:

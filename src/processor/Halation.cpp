@@ -11,20 +11,24 @@ ReducedCopy HalationKernel::make_copy() const {
             state().halation_options.basic_size / static_cast<float>(picture[1])};
 }
 
-PictureBuffer HalationKernel::make_light(const TexturePointer& copy) const {
+std::size_t HalationKernel::memory(std::size_t) const {
+    return copy().memory(ORVT_HalationPlanes);
+}
+
+PictureBuffer HalationKernel::make_light(const PictureBuffer& copy) const {
     const states::Halation& halation = state().halation_options;
     const float low = halation.exposure.low.mapped(), high = halation.exposure.high.mapped();
     const float power = halation.power.mapped() + 1;
     const CommandQueue queue = get_command_queue();
     const bool wait = get_wait_completed();
 
-    Planes planes(queue, copy->get_width(), copy->get_height(), ORVT_HalationPlanes, wait);
+    Planes planes(queue, copy, ORVT_HalationPlanes, wait);
     const math::float2 strong = {6.35f * power, 4.35f * power}, weak = {3.35f, 2.35f};
     WideFunction(queue, "kernel_halation_planes", wait)
         .run(planes.items(), copy, planes, low, high, halation.smoothness.mapped(), strong);
     planes.grow(ORVT_HalationMask, 3, static_cast<int>((1 - high) * 3) + 4);
 
-    const float red = radius(copy->get_height()) / 2, green = red * halation.hue.mapped();
+    const float red = radius(copy.size[1]) / 2, green = red * halation.hue.mapped();
     planes.blur(ORVT_HalationLights, std::array{red, green, 0.0f, red, green});
     WideFunction(queue, "kernel_halation_encode", wait).run(planes.items(), planes, strong, weak);
     planes.blur(ORVT_HalationLights, std::array{red * power, green * power});
@@ -34,7 +38,7 @@ PictureBuffer HalationKernel::make_light(const TexturePointer& copy) const {
     return light;
 }
 
-float HalationKernel::radius(std::size_t lightHeight) const {
+float HalationKernel::radius(int lightHeight) const {
     const states::Halation& halation = state().halation_options;
     // Part of it grows with the frame, of which the picture may show a region only.
     const float region = get_viewport() ? get_viewport()->along_short_side(get_viewport()->size) : 1;

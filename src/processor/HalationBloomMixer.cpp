@@ -39,11 +39,19 @@ int HalationBloomMixer::margin() const {
     return margin;
 }
 
-void HalationBloomMixer::look(std::array<int, 2> rows) {
+std::size_t HalationBloomMixer::memory(std::size_t strip) const {
+    std::size_t memory = 0;
+    for (const LightKernel* const light : lights())
+        memory += light->memory(strip);
+    return memory;
+}
+
+void HalationBloomMixer::look(const cv::Rect& part) {
     for (LightKernel* const light : lights()) {
         light->set_source(get_source());
-        light->set_first_row(place().first);
-        light->look(rows);
+        light->set_first_pixel(place().first);
+        light->look(part);
+        light->set_source({});
     }
 }
 

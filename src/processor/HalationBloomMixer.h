@@ -13,7 +13,8 @@ public:
 
     void begin(std::array<int, 2> picture) override;
     int margin() const override;
-    void look(std::array<int, 2> rows) override;
+    std::size_t memory(std::size_t strip) const override;
+    void look(const cv::Rect& part) override;
     void work() override;
 
 private:

@@ -5,8 +5,10 @@ namespace orvitone {
 void OutputBlendKernel::work() {
     if (state().output.opacity.mapped() == 1 && m_blendSource.isOpaque())
         return pass();
-    m_unprocessed = m_blendSource.read(get_command_queue(), place().first,
-                                       static_cast<int>(get_destination()->get_height()));
+    const TextureDesc& strip = get_destination()->get_desc();
+    m_unprocessed = m_blendSource.read(
+        get_command_queue(),
+        {place().first, cv::Size(static_cast<int>(strip.width), static_cast<int>(strip.height))});
     FilmKernel::work();
     m_unprocessed.reset();
 }

@@ -20,7 +20,7 @@ private:
     void setup(CommandEncoder& encoder) override;
 
     PictureRows m_blendSource;
-    TexturePointer m_unprocessed; ///< its rows of this strip
+    TexturePointer m_unprocessed; ///< its part in this strip
 };
 
 } // namespace orvitone

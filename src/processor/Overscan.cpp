@@ -1,6 +1,5 @@
 #include "processor/Overscan.h"
 
-#include "processor/FilmGate.h"
 #include "processor/Vignette.h"
 
 #include <cmath>
@@ -30,15 +29,14 @@ struct Framing {
 };
 
 /// The vignette stays in the frame window and shrinks with the picture.
-State framedVignette(State state, const Framing& framing) {
-    states::Vignette& vignette = state.vignette_options;
+states::Vignette framed(states::Vignette vignette, const Framing& framing, bool isTurned) {
     for (states::RangedValue& value : vignette.gradient)
         value.value *= framing.zoom;
     vignette.position.coord[0] += 2 * framing.windowOffset.x;
     vignette.position.coord[1] += 2 * framing.windowOffset.y;
-    if (state.overscan.film_orientation == 1)
+    if (isTurned)
         vignette.ratio.value = -vignette.ratio.value;
-    return state;
+    return vignette;
 }
 
 bool hasVignette(const State& state) {
@@ -47,56 +45,47 @@ bool hasVignette(const State& state) {
 
 } // namespace
 
-void OverscanKernel::processWithoutGate() {
-    if (hasVignette(state()))
-        VignetteKernel(get_command_queue(), state(), get_wait_completed())
-            .process(get_source(), get_destination());
+void OverscanKernel::begin(std::array<int, 2> picture) {
+    FilmKernel::begin(picture);
+    states::Overscan overscan = state().overscan;
+    // Stored edits may hold any number, even none.
+    overscan.scale.value = std::fmin(std::fmax(overscan.scale.value, overscan.scale.min), overscan.scale.max);
+    const bool isTurned = overscan.film_orientation == 1;
+    const Extent film = {float(picture[isTurned ? 1 : 0]), float(picture[isTurned ? 0 : 1])};
+    const auto* const definition = gateRepository().find(overscan.id);
+    set_gate(definition ? makeFilmGate(get_command_queue(), *definition, overscan, film) : FilmGate());
+    for (const auto& stage : m_gateReceivers)
+        if (stage)
+            stage->set_gate(gate());
+    if (!gate().pixels)
+        return;
+
+    const Framing framing(overscan, *definition);
+    m_shift = framing.shift();
+    m_zoom = framing.zoom;
+    m_vignette = vignetteOf(framed(state().vignette_options, framing, isTurned), region());
+    if (!hasVignette(state()))
+        m_vignette.opacity = 0;
+    m_gain = std::exp2(overscan.exposure + definition->exposure_offset);
+}
+
+void OverscanKernel::work() {
+    if (gate().pixels)
+        run(CommandEncoder::Size(get_destination()), get_destination(), picture(), gate(), m_shift, m_zoom,
+            m_vignette, m_gain, place().first);
+    else if (hasVignette(state()))
+        workWithoutGate();
     else
         pass();
 }
 
-void OverscanKernel::work() {
-    const CommandQueue queue = get_command_queue();
-    states::Overscan overscan = state().overscan;
-    // Stored edits may hold any number, even none.
-    overscan.scale.value = std::fmin(std::fmax(overscan.scale.value, overscan.scale.min), overscan.scale.max);
-    const bool vertical = overscan.film_orientation == 1;
-    TextureDesc desc = get_destination()->get_desc();
-    desc.mem_flags = DeviceOnly;
-    if (vertical)
-        std::swap(desc.width, desc.height);
-    const CommandEncoder::Size size(desc.width, desc.height);
-
-    const auto* definition = gateRepository().find(overscan.id);
-    const FilmGate gate =
-        definition ? makeFilmGate(queue, *definition, overscan, {float(desc.width), float(desc.height)})
-                   : FilmGate{};
-    if (!gate.pixels)
-        return processWithoutGate();
-
-    const Framing framing(overscan, *definition);
-    const TexturePointer picture = TextureHolder::Make(queue, desc);
-    m_transform.run(size,
-                    vertical ? TextureHolder::Rotate90(get_source(), RotateCounterClockwise) : get_source(),
-                    picture, framing.shift(), framing.zoom);
-    if (hasVignette(state()))
-        VignetteKernel(queue, framedVignette(state(), framing), get_wait_completed())
-            .process(picture, picture);
-
-    const TexturePointer output = vertical ? TextureHolder::Make(queue, desc) : get_destination();
-    desc.pixel_format = TextureDesc::HalfFloat;
-    TexturePointer mask = TextureHolder::Make(queue, desc);
-    run(size, picture, output, mask, gate.pixels, std::array{gate.width, gate.height},
-        std::exp2(overscan.exposure + definition->exposure_offset));
-
-    if (vertical) {
-        Function(queue, "kernel_rotate90", get_wait_completed())
-            .run(CommandEncoder::Size(get_destination()), output, get_destination(), RotateClockwise);
-        mask = TextureHolder::Rotate90(mask, RotateClockwise);
-    }
-    for (const auto& stage : m_maskReceivers)
-        if (stage)
-            stage->set_overscan_mask(mask);
+void OverscanKernel::workWithoutGate() {
+    VignetteKernel vignette(get_command_queue(), state(), get_wait_completed());
+    vignette.begin(place().picture);
+    vignette.set_first_pixel(place().first);
+    vignette.set_source(get_source());
+    vignette.set_destination(get_destination());
+    vignette.work();
 }
 
 } // namespace orvitone

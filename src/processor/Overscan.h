@@ -8,22 +8,26 @@ namespace orvitone {
 class OverscanKernel : public FilmKernel {
 public:
     explicit OverscanKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
-        : FilmKernel(queue, "kernel_orvitone_overscan_overlay", state, wait_until_completed)
-        , m_transform(queue, "kernel_transformation", wait_until_completed) {}
+        : FilmKernel(queue, "kernel_film_gate", state, wait_until_completed) {}
 
     /// These later stages spare the perforations. Null stands for a stage that the chain lacks.
-    void set_mask_receivers(std::vector<std::shared_ptr<FilmKernel>> stages) {
-        m_maskReceivers = std::move(stages);
+    void set_gate_receivers(std::vector<std::shared_ptr<FilmKernel>> stages) {
+        m_gateReceivers = std::move(stages);
     }
 
-    Sight sight() const override { return Sight::Whole; }
+    Sight sight() const override { return gate().pixels ? Sight::Whole : Sight::Strip; }
+    void begin(std::array<int, 2> picture) override;
     void work() override;
 
 private:
-    void processWithoutGate();
+    void workWithoutGate();
 
-    Function m_transform;
-    std::vector<std::shared_ptr<FilmKernel>> m_maskReceivers;
+    // How the picture lies behind the gate.
+    math::float2 m_shift;
+    float m_zoom = 1;
+    ORVT_Vignette m_vignette{};
+    float m_gain = 1; ///< of the light on the gate
+    std::vector<std::shared_ptr<FilmKernel>> m_gateReceivers;
 };
 
 } // namespace orvitone

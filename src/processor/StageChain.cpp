@@ -1,5 +1,6 @@
 #include "processor/StageChain.h"
 
+#include "app/Platform.h"
 #include "gpu/StreamTransform.h"
 
 #include <algorithm>
@@ -9,20 +10,59 @@ namespace orvitone::processor {
 namespace {
 /// Smaller strips would stay in the cache, but starting a kernel on all cores takes longer than that saves.
 constexpr std::size_t cpuStripBytes = 48 << 20;
-/// Other devices work best on much at once, but may have little memory.
-constexpr std::size_t deviceStripBytes = 512 << 20;
-/// What stages have made of a picture up to this size is kept for the next look at it; for a larger one they
-/// work again.
+/// Keeps a graphics card busy, which may have little memory.
+constexpr std::size_t cardStripBytes = 32 << 20;
+/// On CPU devices, what stages have made of a picture up to this size is kept for the next look at it; for a
+/// larger one they work again, as cards always do.
 constexpr std::size_t keptBytes = 512 << 20;
 
 constexpr int divideUp(int value, int divisor) {
     return (value + divisor - 1) / divisor;
 }
 
-std::size_t bytesOf(std::array<int, 2> picture) {
-    return static_cast<std::size_t>(picture[0]) * static_cast<std::size_t>(picture[1]) * sizeof(math::float4);
+std::size_t bytesOf(cv::Size picture) {
+    return static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height) *
+           sizeof(math::float4);
+}
+
+/// A part of a line, and the longer one that a strip holds for it.
+struct Span {
+    int begin, end;
+    int heldBegin, heldEnd;
+};
+
+/// Parts of about the wanted length. All hold as much, so that they use the same memory.
+std::vector<Span> divide(int length, int wanted, int longest, int margin) {
+    const int count = length <= std::min(wanted, longest)
+                          ? 1
+                          : divideUp(length, std::max(std::min(wanted, longest - 2 * margin), 1));
+    const int held = std::min(divideUp(length, count) + 2 * margin, length);
+    std::vector<Span> spans;
+    for (int done = 0; done < length; done = spans.back().end) {
+        const int begin = std::clamp(done - margin, 0, length - held), end = begin + held;
+        spans.push_back({done, end == length ? length : end - margin, begin, end});
+    }
+    return spans;
+}
+
+/// How far stages see that work one after the other.
+template <class Stages>
+int marginOf(const Stages& stages) {
+    int margin = 0;
+    for (const auto* const stage : stages)
+        if (stage->sees(Sight::Strip))
+            margin += stage->film->margin();
+    return margin;
 }
 } // namespace
+
+StageChain::StageChain(CommandQueue queue, bool wait_until_completed)
+    : m_queue(queue)
+    , m_wait(wait_until_completed)
+    , m_worksInPlace(opencl::Context(queue).reachesTexels()) {
+    const CommandEncoder::Size largest = Command(queue).get_max_texture_size(TextureDesc::Texture2D);
+    m_longestSide = static_cast<int>(std::min(largest.width, largest.height));
+}
 
 void StageChain::transform(bool build, Enabled enabled, const StreamSpace& space,
                            ORVT_TransformDirection direction) {
@@ -43,119 +83,139 @@ void StageChain::update(const State& state, const std::shared_ptr<const ViewPort
 }
 
 void StageChain::process(const PictureRows& source, const PictureRows& destination) const {
+    const cv::Size size = source.size();
     PictureRows picture = source;
     Stages waiting; // that have still to work on it
     const auto finishIn = [&](const PictureRows& target) {
         runOverStrips(picture, waiting, 0, &target, [&](const TexturePointer& strip, const Window& window) {
-            target.store(strip, window.from - window.top, window.from, window.to - window.from);
+            target.store(strip, window.held.tl(), window.part);
         });
         picture = target;
         waiting.clear();
     };
     // The source stays as it is until the end, since the last stages blend with it.
-    const bool overwritesSource = destination == source;
-    PictureRows whole = overwritesSource ? PictureRows() : destination.texture();
-    const auto finishInWhole = [&] {
-        if (!whole.texture())
-            whole = TextureHolder::Make(m_queue, TextureDesc::scratch(source.size()[0], source.size()[1]));
-        if (!waiting.empty() || !(picture == whole))
-            finishIn(whole);
+    const auto finishOnDevice = [&] {
+        const bool isBuffer = picture.buffer().memory != nullptr;
+        if (waiting.empty() && isBuffer)
+            return;
+        const bool isOverwritten = isBuffer && !(picture == source) && marginOf(waiting) == 0 &&
+                                   !waiting.front()->sees(Sight::Whole);
+        finishIn(isOverwritten
+                     ? picture
+                     : PictureRows(PictureBuffer::make(m_queue, static_cast<std::size_t>(size.width),
+                                                       static_cast<std::size_t>(size.height))));
     };
 
+    for (const Stage& stage : m_stages)
+        if (stage.works && stage.film)
+            stage.film->begin({size.width, size.height});
+    requireMemory(source, destination);
     for (const Stage& stage : m_stages) {
         if (!stage.works)
             continue;
-        if (FilmKernel* const film = stage.film) {
-            film->begin(source.size());
-            const bool isKept =
-                film->sight() == Sight::Reduced && !waiting.empty() && bytesOf(source.size()) <= keptBytes;
-            if (film->sight() == Sight::Whole || isKept)
-                finishInWhole();
-            if (film->sight() == Sight::Whole) {
-                film->set_source(whole.texture());
-                film->set_destination(whole.texture());
-                film->work();
-                continue;
-            }
-            if (film->sight() == Sight::Reduced)
-                runOverStrips(picture, waiting, film->margin(), nullptr,
-                              [&](const TexturePointer& strip, const Window& window) {
-                                  film->set_source(strip);
-                                  film->set_first_row(window.top);
-                                  film->look({window.from, window.to});
-                              });
-        }
+        if (stage.sees(Sight::Whole) || (stage.sees(Sight::Reduced) && isKept(size) && !waiting.empty()))
+            finishOnDevice();
+        if (stage.sees(Sight::Reduced))
+            runOverStrips(picture, waiting, stage.film->margin(), nullptr,
+                          [&](const TexturePointer& strip, const Window& window) {
+                              stage.film->set_source(strip);
+                              stage.film->set_first_pixel(window.held.tl());
+                              stage.film->look(window.part);
+                              stage.film->set_source({});
+                          });
         waiting.push_back(&stage);
     }
-    if (overwritesSource && !waiting.empty())
-        finishInWhole();
+    if (destination == source && !waiting.empty())
+        finishOnDevice();
     if (!waiting.empty() || !(picture == destination))
         finishIn(destination);
 }
 
-std::vector<StageChain::Window> StageChain::makeWindows(std::array<int, 2> picture, int margin) const {
-    const auto [width, height] = picture;
-    const std::size_t bytes = opencl::Context(m_queue).isCpu() ? cpuStripBytes : deviceStripBytes;
-    const int fitting = static_cast<int>(bytes / (static_cast<std::size_t>(width) * sizeof(math::float4)));
-    const int count = divideUp(height, std::max({fitting, 4 * margin, 1}));
-    const int rows = std::min(divideUp(height, count) + 2 * margin, height);
+bool StageChain::isKept(cv::Size picture) const {
+    return m_worksInPlace && bytesOf(picture) <= keptBytes;
+}
 
+void StageChain::requireMemory(const PictureRows& source, const PictureRows& destination) const {
+    const cv::Size size = source.size();
+    Stages working;
+    for (const Stage& stage : m_stages)
+        if (stage.works)
+            working.push_back(&stage);
+    const std::size_t strip = bytesOf(makeWindows(size, marginOf(working)).front().held.size());
+    const auto count = [&](Sight sight) {
+        return std::ranges::count_if(working, [&](const Stage* stage) { return stage->sees(sight); });
+    };
+    const auto copies = std::max<std::size_t>(count(Sight::Whole), count(Sight::Reduced) > 0 && isKept(size));
+    // Strips take two textures in turn, and have another margin while stages look. Cards have copies of both
+    // pictures.
+    std::size_t onDevice = 4 * strip + copies * bytesOf(size) + destination.length();
+    if (!m_worksInPlace)
+        onDevice += source.length();
+    for (const Stage* const stage : working)
+        if (stage->film)
+            onDevice += stage->film->memory(strip);
+
+    const auto require = [](std::uint64_t needed, std::uint64_t available) {
+        if (needed > available)
+            throw texture::memory_exception(make_error_message(
+                "%.0f MB are needed, %.0f MB are free", double(needed) / 1e6, double(available) / 1e6));
+    };
+    require(onDevice, opencl::availableMemory(m_queue));
+    require(destination.length(), availableMemory());
+}
+
+std::vector<StageChain::Window> StageChain::makeWindows(cv::Size picture, int margin) const {
+    const std::vector<Span> columns = divide(picture.width, picture.width, m_longestSide, margin);
+    const int width = columns.front().heldEnd;
+    const std::size_t bytes = m_worksInPlace ? cpuStripBytes : cardStripBytes;
+    const int rows = static_cast<int>(bytes / (static_cast<std::size_t>(width) * sizeof(math::float4)));
     std::vector<Window> windows;
-    for (int done = 0; done < height; done = windows.back().to) {
-        // With a margin all have one size, so that they use the same memory.
-        const int top = margin ? std::clamp(done - margin, 0, height - rows) : done;
-        const int bottom = std::min(top + rows, height);
-        windows.push_back({top, bottom, done, bottom == height ? height : bottom - margin});
-    }
+    for (const Span& y : divide(picture.height, std::max({rows, 4 * margin, 1}), m_longestSide, margin))
+        for (const Span& x : columns)
+            windows.push_back({{x.heldBegin, y.heldBegin, x.heldEnd - x.heldBegin, y.heldEnd - y.heldBegin},
+                               {x.begin, y.begin, x.end - x.begin, y.end - y.begin}});
     return windows;
 }
 
 void StageChain::runStage(const Stage& stage, const TexturePointer& source, const TexturePointer& destination,
-                          int firstRow) const {
+                          cv::Point first) const {
     stage.kernel->set_source(source);
     stage.kernel->set_destination(destination);
-    if (!stage.film)
-        return stage.kernel->process();
-    stage.film->set_first_row(firstRow);
-    stage.film->work();
+    if (stage.film) {
+        stage.film->set_first_pixel(first);
+        stage.film->work();
+    } else
+        stage.kernel->process();
+    // The next ones use their memory again.
+    stage.kernel->set_source({});
+    stage.kernel->set_destination({});
 }
 
 void StageChain::runOverStrips(const PictureRows& picture, const Stages& stages, int margin,
                                const PictureRows* target, const TakeStrip& take) const {
-    for (const Stage* const stage : stages)
-        if (stage->film && stage->film->sight() == Sight::Strip)
-            margin += stage->film->margin();
-    const std::vector<Window> windows = makeWindows(picture.size(), margin);
-    const bool overlaps = margin > 0 && windows.size() > 1;
-    const bool isOverwritten = target && *target == picture;
-    const auto read = [&](const Window& window) {
-        const int rows = window.bottom - window.top;
-        return isOverwritten && overlaps ? picture.copy(m_queue, window.top, rows)
-                                         : picture.read(m_queue, window.top, rows);
-    };
-
-    TexturePointer next = read(windows.front());
-    for (std::size_t i = 0; i < windows.size(); ++i) {
-        const Window& window = windows[i];
-        const int rows = window.bottom - window.top;
-        TexturePointer strip = std::move(next);
-        // Before its margin is written, which may lie in the same picture.
-        if (i + 1 < windows.size())
-            next = read(windows[i + 1]);
+    FilmKernel* const reader =
+        !stages.empty() && stages.front()->sees(Sight::Whole) ? stages.front()->film : nullptr;
+    if (reader)
+        reader->set_picture(picture.buffer());
+    for (const Window& window : makeWindows(picture.size(), margin + marginOf(stages))) {
+        TexturePointer strip = reader ? nullptr : picture.read(m_queue, window.held);
         // The stages work in the target itself if they can.
         TexturePointer result;
-        if (target && !overlaps && !stages.empty())
-            result = target->view(m_queue, window.top, rows);
+        if (m_worksInPlace && target && window.held == window.part && !stages.empty())
+            result = target->view(m_queue, window.held);
         const bool isInTarget = result != nullptr;
-        if (!result && !stages.empty())
-            result = TextureHolder::Make(m_queue, TextureDesc::scratch(picture.size()[0], rows));
         for (const Stage* const stage : stages) {
-            runStage(*stage, strip, result, window.top);
+            if (!result || !m_worksInPlace)
+                result =
+                    TextureHolder::Make(m_queue, TextureDesc::scratch(window.held.width, window.held.height));
+            runStage(*stage, strip, result, window.held.tl());
             strip = result;
         }
         if (!isInTarget)
             take(strip, window);
     }
+    if (reader)
+        reader->set_picture({});
 }
 
 } // namespace orvitone::processor

@@ -7,8 +7,8 @@
 namespace orvitone::processor {
 
 /// A chain of which each stage knows from the state whether it works. All stages work on a strip of the
-/// picture, then on the next one: however many there are, the picture is read and written once. All of a
-/// large picture is kept in between only before a stage that must see it at once.
+/// picture, then on the next one: however many there are, the picture is read and written once, and may be
+/// larger than any texture. All of it is kept in between only before a stage that reads any pixel.
 class StageChain {
 public:
     using Enabled = bool (*)(const State&);
@@ -21,10 +21,11 @@ public:
 
     CommandQueue get_command_queue() const { return m_queue; }
 
+    /// Makes the sides of all strips shorter than the device's textures may be.
+    void limit_strips(int side) { m_longestSide = std::min(m_longestSide, side); }
+
 protected:
-    StageChain(CommandQueue queue, bool wait_until_completed)
-        : m_queue(queue)
-        , m_wait(wait_until_completed) {}
+    StageChain(CommandQueue queue, bool wait_until_completed);
 
     /// Appends a stage, unless the state is built without it.
     template <class Stage, class... Arguments>
@@ -40,6 +41,8 @@ protected:
 
 private:
     struct Stage {
+        bool sees(Sight sight) const { return film && film->sight() == sight; }
+
         std::shared_ptr<Kernel> kernel;
         FilmKernel* film; ///< null for a change of encoding
         Enabled enabled;
@@ -47,25 +50,31 @@ private:
     };
     using Stages = std::vector<const Stage*>;
 
-    /// What a strip's texture holds: the rows from `top` to `bottom`, of which those from `from` to `to`
-    /// count. The others are a margin.
+    /// Fails unless there is memory for all that the stages take. The system wouldn't refuse it, but end the
+    /// whole program later, with all unsaved edits.
+    void requireMemory(const PictureRows& source, const PictureRows& destination) const;
+
+    /// The parts of the picture that a strip's texture holds and that count of it. The rest is a margin.
     struct Window {
-        int top;
-        int bottom;
-        int from;
-        int to;
+        cv::Rect held;
+        cv::Rect part;
     };
-    std::vector<Window> makeWindows(std::array<int, 2> picture, int margin) const;
+    std::vector<Window> makeWindows(cv::Size picture, int margin) const;
     void runStage(const Stage& stage, const TexturePointer& source, const TexturePointer& destination,
-                  int firstRow) const;
+                  cv::Point first) const;
 
     /// Gives the strips of a picture, after the stages have worked on them.
     using TakeStrip = std::function<void(const TexturePointer& strip, const Window& window)>;
     void runOverStrips(const PictureRows& picture, const Stages& stages, int margin,
                        const PictureRows* target, const TakeStrip& take) const;
 
+    /// Whether what stages have made of a picture is kept for the next look at it.
+    bool isKept(cv::Size picture) const;
+
     CommandQueue m_queue;
     bool m_wait;
+    bool m_worksInPlace; ///< kernels may read the texture that they write
+    int m_longestSide;
     std::vector<Stage> m_stages;
 };
 

@@ -4,8 +4,7 @@
 
 namespace orvitone {
 
-void VignetteKernel::setup(CommandEncoder& encoder) {
-    const states::Vignette& vignette = state().vignette_options;
+ORVT_Vignette vignetteOf(const states::Vignette& vignette, const ViewPortHolder& region) {
     // While the user moves it, the vignette shows its shape: dark, with a hard edge.
     const bool preview = vignette.mask_view.mode || vignette.position.in_progress;
     const auto& [radius, softness] = vignette.gradient;
@@ -14,10 +13,14 @@ void VignetteKernel::setup(CommandEncoder& encoder) {
     const bool soft = std::abs(width) > std::numeric_limits<float>::epsilon();
     const auto& [x, y] = vignette.position.coord;
 
-    encoder.add(math::float2{(x + 1) / 2, (y + 1) / 2}, middle - (soft ? width : 0.0001f),
-                middle + (soft ? width : 0.001f), preview ? -3.0f : vignette.exposure.value,
-                (vignette.ratio.mapped() - 0.5f) * 2, preview ? 1.0f : vignette.opacity.mapped(),
-                region().origin, region().size, place());
+    return {{(x + 1) / 2, (y + 1) / 2},           middle - (soft ? width : 0.0001f),
+            middle + (soft ? width : 0.001f),     preview ? -3.0f : vignette.exposure.value,
+            (vignette.ratio.mapped() - 0.5f) * 2, preview ? 1.0f : vignette.opacity.mapped(),
+            {region.origin.x, region.origin.y},   {region.size.x, region.size.y}};
+}
+
+void VignetteKernel::setup(CommandEncoder& encoder) {
+    encoder.add(vignetteOf(state().vignette_options, region()), place());
 }
 
 } // namespace orvitone

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gpu/kernels/film_gate.h"
 #include "processor/FilmKernel.h"
 
 namespace orvitone {
@@ -13,5 +14,8 @@ public:
 private:
     void setup(CommandEncoder& encoder) override;
 };
+
+/// For a picture that shows this region of the frame.
+ORVT_Vignette vignetteOf(const states::Vignette& vignette, const ViewPortHolder& region);
 
 } // namespace orvitone

@@ -33,9 +33,9 @@ cv::Mat render(const cv::Mat& image, const State& state) {
 }
 
 /// While it lives, the device seems to hold no more than small textures.
-struct TiledPictures {
-    TiledPictures() { setMaxTexSize(220); }
-    ~TiledPictures() { setMaxTexSize(0); }
+struct SmallTextures {
+    SmallTextures() { setMaxTexSize(50); }
+    ~SmallTextures() { setMaxTexSize(0); }
 };
 
 double distance(const cv::Mat& a, const cv::Mat& b) {
@@ -73,19 +73,11 @@ TEST(OrvitoneProcessor, TakesAndGivesThePixelsOfFiles) {
         OrvitoneProcessor processor(source);
         processor.filmProcess(filmLook(), depth);
         EXPECT_EQ(distance(processor.outputImage(), expected), 0);
-        const TiledPictures tiled;
-        OrvitoneProcessor inTiles(source);
-        inTiles.filmProcess(filmLook(), depth);
-        EXPECT_LE(distance(inTiles.outputImage(), expected), 1);
+        const SmallTextures textures;
+        OrvitoneProcessor inParts(source);
+        inParts.filmProcess(filmLook(), depth);
+        EXPECT_EQ(distance(inParts.outputImage(), expected), 0);
     }
-}
-
-TEST(OrvitoneProcessor, TilesGiveTheSamePicture) {
-    const cv::Mat source = picture({300, 200}), whole = render(source, filmLook());
-    const TiledPictures tiled;
-    const cv::Mat joined = render(source, filmLook());
-    ASSERT_EQ(joined.size(), source.size());
-    EXPECT_LT(distance(joined, whole), 1e-4);
 }
 
 TEST(OrvitoneProcessor, AViewportKeepsEffectsInTheirPlace) {
@@ -101,12 +93,8 @@ TEST(OrvitoneProcessor, AViewportKeepsEffectsInTheirPlace) {
     EXPECT_LT(distance(processor.outputImage(), whole(area)), 0.01);
 }
 
-TEST(OrvitoneProcessor, KnowsWhichPicturesNeedTiles) {
-    EXPECT_FALSE(exceedsMaxTexture(1'000'000, 1)) << "not known before the probe";
-    const int largest = probeMaxTexSize();
-    ASSERT_GE(largest, 1024);
-    EXPECT_FALSE(exceedsMaxTexture(largest, largest));
-    EXPECT_TRUE(exceedsMaxTexture(1, largest + 1));
+TEST(OrvitoneProcessor, FindsTheLargestTexture) {
+    EXPECT_GE(probeMaxTexSize(), 1024);
 }
 
 TEST(OrvitoneProcessor, AFailedPassIsReportedOnceAndLeavesNoPicture) {

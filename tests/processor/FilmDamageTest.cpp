@@ -1,5 +1,5 @@
 #include "processor/FilmDamage.h"
-#include "support/Gpu.h"
+#include "support/Gates.h"
 
 #include <numeric>
 
@@ -23,14 +23,13 @@ State dusty() {
     return state;
 }
 
-std::vector<float> damaged(const State& state, float background, const TexturePointer& mask = {},
+std::vector<float> damaged(const State& state, float background, const FilmGate& gate = {},
                            std::shared_ptr<const ViewPortHolder> viewport = {}) {
     const std::size_t side = viewport ? size / 2 : size;
     const auto picture = makeTexture(side, side, [&](float, float) { return grey(background); });
     FilmDamageKernel damage(testQueue(), state);
     damage.set_viewport(std::move(viewport));
-    if (mask)
-        damage.set_overscan_mask(mask);
+    damage.set_gate(gate);
     damage.process(picture, picture);
     EXPECT_THAT(readChannel(picture, 3), testing::Each(1));
     return readChannel(picture);
@@ -56,13 +55,12 @@ TEST(FilmDamage, ScattersBrightAndDarkPatches) {
 }
 
 TEST(FilmDamage, SparesThePerforations) {
-    const auto mask = makeTexture(size, size, [](float x, float) { return grey(x < size / 2 ? 1 : 0); });
-    const auto result = damaged(dusty(), 0, mask);
+    const auto result = damaged(dusty(), 0, makeGate(size, [](int x) { return x >= int(size) / 2; }));
     float left = 0, right = 0;
     for (std::size_t i = 0; i < result.size(); ++i)
         (i % size < size / 2 ? left : right) += result[i];
-    EXPECT_GT(left, 0);
-    EXPECT_EQ(right, 0);
+    EXPECT_GT(left, 0.1f);
+    EXPECT_LT(right, 0.01f);
 }
 
 TEST(FilmDamage, StaysInPlaceWhenFrozen) {

@@ -107,7 +107,7 @@ TEST(Film, HasNoSeamsBetweenItsStrips) {
     }
 }
 
-TEST(Film, LooksTheSameOnGraphicsCards) {
+TEST(Film, LooksTheSameInAnyStripsAndOnGraphicsCards) {
     const auto looks = std::to_array<void (*)(State&)>({
         [](State& s) {
             s.input.enabled = s.input.ca_reduction.enabled = s.input.developer.enabled = true;
@@ -117,7 +117,8 @@ TEST(Film, LooksTheSameOnGraphicsCards) {
             s.vignette_options.enabled = true;
         },
         [](State& s) {
-            s.overscan.enabled = true;
+            s.overscan.enabled = s.overscan.static_gate = s.vignette_options.enabled = true;
+            s.overscan.film_orientation = 1;
             s.print_options.exposure = 0.5f;
             s.print_options.color_head.enabled = true;
             s.print_options.color_head.cyan.value = 30;
@@ -130,8 +131,14 @@ TEST(Film, LooksTheSameOnGraphicsCards) {
             s.gate_weave.angle = 0.1f;
             s.output.opacity.value = 70;
         },
+        [](State& s) { // softened so far that it needs a reduced copy
+            s.grain_options.resolution_type = 1;
+            s.grain_options.canvas_size = {4, 3};
+            s.overscan.enabled = s.overscan.static_gate = true;
+            s.output.false_colors.enabled = true;
+        },
     });
-    const auto render = [](const State& state) {
+    const auto render = [](const State& state, int longestSide) {
         // What lies beyond its bright border would change the light.
         const auto source = makeTexture(83, 61, [](float x, float y) {
             const bool isInside = x > 1 && x < 81 && y > 1 && y < 59;
@@ -140,15 +147,19 @@ TEST(Film, LooksTheSameOnGraphicsCards) {
         });
         const auto destination = makeTexture(83, 61);
         filmRandom().seed(1);
-        Film(testQueue(), state, source, destination).process();
+        Film film(testQueue(), state, source, destination);
+        film.limit_strips(longestSide);
+        film.process();
         return readChannel(destination);
     };
     for (const auto& edit : looks) {
         State state;
         edit(state);
-        const std::vector<float> onCpu = render(state);
+        const std::vector<float> onCpu = render(state, 100);
+        EXPECT_THAT(render(state, 30), areNear(onCpu, 1e-4f));
         const AsOnGraphicsCard card;
-        EXPECT_THAT(render(state), areNear(onCpu, 4.0f / 255));
+        EXPECT_THAT(render(state, 100), areNear(onCpu, 4.0f / 255));
+        EXPECT_THAT(render(state, 30), areNear(onCpu, 4.0f / 255));
     }
 }
 

@@ -1,6 +1,6 @@
 #include "processor/Grain.h"
 
-#include "support/Gpu.h"
+#include "support/Gates.h"
 
 using namespace orvitone;
 
@@ -79,13 +79,10 @@ TEST(Grain, IsTheSameForOneTexelAndForSixteen) {
 TEST(Grain, StaysOffTheGate) {
     const auto picture = makeTexture(40, 40, [](float, float) { return Pixel{0.9f, 0.9f, 0.9f, 1}; });
     FilmGrainKernel grain(testQueue(), {});
-    grain.set_overscan_mask(makeTexture(40, 40, [](float x, float) {
-        const float open = x < 20;
-        return Pixel{open, open, open, 1};
-    }));
+    grain.set_gate(makeGate(40, [](int x) { return x >= 20; }));
     grain.process(picture, picture);
     const auto pixels = readPixels(picture);
-    EXPECT_EQ(pixels[25], pixels[1035]);
+    EXPECT_THAT(pixels[25], isNear(pixels[1035], 1e-4f));
     EXPECT_NE(pixels[5], pixels[1015]);
 }
 

@@ -1,16 +1,10 @@
 #include "processor/Overscan.h"
+#include "processor/ColorHead.h"
 #include "support/Gpu.h"
 
 using namespace orvitone;
 
 namespace {
-
-/// A later stage that shows which mask it got.
-struct MaskReceiver : FilmKernel {
-    MaskReceiver()
-        : FilmKernel(testQueue(), "kernel_orvitone_pass", State()) {}
-    using FilmKernel::get_overscan_mask;
-};
 
 constexpr std::size_t width = 300;
 constexpr std::size_t height = 200;
@@ -18,7 +12,7 @@ constexpr std::size_t height = 200;
 /// Read at fractions of its size.
 struct Scan {
     std::vector<Pixel> picture;
-    std::vector<float> mask;
+    std::vector<float> mask; ///< how much of its change a later stage makes
 
     float luma(float x, float y) const { return picture.at(index(x, y))[1]; }
     float maskAt(float x, float y) const { return mask.at(index(x, y)); }
@@ -36,16 +30,23 @@ Scan scan(const std::function<void(State&)>& edit) {
     const auto picture = makeTexture(width, height, [](float x, float) {
         return Pixel{1, x < width / 2 ? 1.0f : 0.5f, 1, 1};
     });
-    const auto receiver = std::make_shared<MaskReceiver>();
+    State filtered;
+    filtered.print_options.color_head.magenta.value = 50;
+    const auto head = std::make_shared<ColorHeadKernel>(testQueue(), filtered);
+    const auto makeGrey = [] {
+        return makeTexture(width, height, [](float, float) { return Pixel{0.5f, 0.5f, 0.5f, 1}; });
+    };
+    const auto whole = makeGrey(), spared = makeGrey();
+    head->process(whole, whole);
     OverscanKernel overscan(testQueue(), state);
-    overscan.set_mask_receivers({nullptr, receiver});
+    overscan.set_gate_receivers({nullptr, head});
     overscan.process(picture, picture);
-    Scan result{readPixels(picture), {}};
-    if (receiver->get_overscan_mask()->get_width() > 1) {
-        const auto mask = makeTexture(width, height);
-        PassKernel(testQueue(), receiver->get_overscan_mask(), mask).process();
-        result.mask = readChannel(mask);
-    }
+    head->process(spared, spared);
+
+    Scan result{readPixels(picture), readChannel(spared)};
+    const float change = readChannel(whole)[0] - 0.5f;
+    for (float& value : result.mask)
+        value = (value - 0.5f) / change;
     return result;
 }
 
@@ -61,22 +62,22 @@ TEST(Overscan, FramesThePictureAndMasksThePerforations) {
     EXPECT_FLOAT_EQ(usual.luma(0.7f, 0.5f), 0.5f);
     EXPECT_LT(usual.luma(0.97f, 0.5f), 0.3f);
     EXPECT_LT(usual.maskAt(hole, 0.5f), 0.1f);
-    EXPECT_EQ(usual.maskAt(hole, 0.2f), 1);
-    EXPECT_EQ(usual.maskAt(0.5f, 0.5f), 1);
-    EXPECT_EQ(usual.maskAt(1 - hole, 0.5f), 1);
+    EXPECT_NEAR(usual.maskAt(hole, 0.2f), 1, 0.001f);
+    EXPECT_NEAR(usual.maskAt(0.5f, 0.5f), 1, 0.001f);
+    EXPECT_NEAR(usual.maskAt(1 - hole, 0.5f), 1, 0.001f);
 
     const Scan flipped = scan([&](State& state) {
         super8(state);
         state.overscan.flip = true;
     });
-    EXPECT_EQ(flipped.maskAt(hole, 0.5f), 1);
+    EXPECT_NEAR(flipped.maskAt(hole, 0.5f), 1, 0.001f);
     EXPECT_LT(flipped.maskAt(1 - hole, 0.5f), 0.1f);
 
     const Scan withoutHoles = scan([&](State& state) {
         super8(state);
         state.overscan.perforation_mode = 2;
     });
-    EXPECT_THAT(withoutHoles.mask, testing::Each(1));
+    EXPECT_THAT(withoutHoles.mask, testing::Each(testing::FloatNear(1, 0.001f)));
 
     const Scan exposed = scan([&](State& state) {
         super8(state);
@@ -115,7 +116,7 @@ TEST(Overscan, TurnsTheFilm) {
     };
     EXPECT_LT(row(0.1f), 0.1f);
     EXPECT_LT(row(0.9f), 0.1f);
-    EXPECT_EQ(row(0.5f), 1);
+    EXPECT_NEAR(row(0.5f), 1, 0.001f);
 }
 
 TEST(Overscan, LeavesThePictureWithoutAGate) {
@@ -125,7 +126,7 @@ TEST(Overscan, LeavesThePictureWithoutAGate) {
         const Scan result = scan([&](State& state) { edit(state.overscan); });
         EXPECT_EQ(result.luma(0.01f, 0.5f), 1);
         EXPECT_EQ(result.luma(0.99f, 0.5f), 0.5f);
-        EXPECT_TRUE(result.mask.empty());
+        EXPECT_THAT(result.mask, testing::Each(testing::FloatNear(1, 0.001f)));
     }
 }
 

@@ -7,7 +7,7 @@
 #include "processor/GateWeave.h"
 #include "processor/SourceBoost.h"
 #include "processor/WhiteBalance.h"
-#include "support/Gpu.h"
+#include "support/Gates.h"
 
 using namespace orvitone;
 
@@ -166,12 +166,11 @@ TEST(Stages, ColourHeadKeepsLightnessAndWhatTheGateCovers) {
     State state;
     state.print_options.color_head.magenta.value = 50;
     const auto picture = makeTexture(2, 2, [](float, float) { return grey(0.5f); });
-    const auto mask = makeTexture(2, 2, [](float x, float) { return grey(x); });
     ColorHeadKernel head(testQueue(), state);
-    head.set_overscan_mask(mask);
+    head.set_gate(makeGate(2, [](int x) { return x == 0; }));
     head.process(picture, picture);
     const auto pixels = readPixels(picture);
-    EXPECT_THAT(pixels[0], isNear(grey(0.5f)));
+    EXPECT_THAT(pixels[0], isNear(grey(0.5f), 1e-4f));
     EXPECT_GT(pixels[1][1], pixels[1][0] + 0.05f);
 }
 

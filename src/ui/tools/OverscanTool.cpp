@@ -1,9 +1,6 @@
 #include "ui/tools/OverscanTool.h"
 
-#include "engine/EditManager.h"
-#include "engine/OrvitoneProcessor.h"
 #include "states/Repositories.h"
-#include "ui/dialogs/Dialogs.h"
 
 using orvitone::State;
 
@@ -19,14 +16,6 @@ Choices choicesOf(const std::vector<Item>& items) {
 Choices shapes() {
     const auto& gates = orvitone::gateRepository();
     return choicesOf(gates.find(orvitone::states::Overscan().id)->shapes);
-}
-
-bool isCurrentImageTooLarge() {
-    EditManager& manager = EditManager::instance();
-    if (!manager.hasActiveRenderer())
-        return false;
-    const cv::Size size = manager.currentContext().renderer->sourceSize();
-    return exceedsMaxTexture(size.width, size.height);
 }
 } // namespace
 
@@ -49,14 +38,4 @@ OverscanTool::OverscanTool(StylingCode place)
     addSlider(tr("Offset X"), [](State& s) -> Adjustable { return s.overscan.offset_x; });
     addSlider(tr("Offset Y"), [](State& s) -> Adjustable { return s.overscan.offset_y; });
     addSlider(tr("Gate Defocus"), [](State& s) -> Adjustable { return s.overscan.gate_defocus; });
-}
-
-void OverscanTool::handleChange(const QWidget* control) {
-    // Pictures that the GPU can't hold are rendered in tiles, each of which would get a frame of its own.
-    if (control == header->onOffSwitch && header->onOffSwitch->isChecked() && isCurrentImageTooLarge()) {
-        header->onOffSwitch->setChecked(false);
-        showMessage(tr("Overscan can't be applied — image is too large."));
-        return;
-    }
-    EditTool::handleChange(control);
 }

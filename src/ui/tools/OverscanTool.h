@@ -8,7 +8,4 @@ class OverscanTool : public EditTool {
 
 public:
     explicit OverscanTool(StylingCode place);
-
-protected:
-    void handleChange(const QWidget* control) override;
 };

@@ -1,4 +1,3 @@
-#include "engine/OrvitoneProcessor.h"
 #include "presets/CoreAssetsManager.h"
 #include "presets/EffectProfiles.h"
 #include "support/EngineTest.h"
@@ -361,40 +360,6 @@ TEST_F(ToolsTest, OnlyPrintProfilesHaveATargetWhite) {
         EXPECT_EQ(settings().state.print_options.print_media.profile.id, medium.id);
         EXPECT_EQ(white->isEnabled(), medium.allowsTargetWhite) << medium.id;
     }
-}
-
-TEST_F(ToolsTest, OverscanIsRefusedForPicturesThatTheGpuCannotHold) {
-    const auto restore = qScopeGuard([] { setMaxTexSize(0); });
-    setMaxTexSize(2048);
-    QCheckBox& onOff = *tool(overscan).header->onOffSwitch;
-    const auto makeStrip = [](const std::string& name, int width) {
-        return writePicture(name, gradient({width, 40}, CV_8UC3));
-    };
-    int messages = 0;
-    QTimer answer;
-    QObject::connect(&answer, &QTimer::timeout, [&] {
-        if (auto* const dialog = qobject_cast<MessageDialog*>(QApplication::activeModalWidget())) {
-            ++messages;
-            dialog->accept();
-        }
-    });
-    answer.start(10);
-    manager.initiateEdit({makeStrip("large.png", 2049), makeStrip("fitting.png", 2048)});
-    pictures();
-    const int before = published;
-    onOff.click();
-    EXPECT_EQ(messages, 1);
-    EXPECT_EQ(published, before);
-    EXPECT_FALSE(onOff.isChecked());
-    setState([](State& s) { s.overscan.enabled = true; });
-    move(slider(overscan, "Scale"), 1);
-    EXPECT_EQ(settings().state.overscan.scale.value, 100);
-
-    manager.switchToContext(1);
-    pictures();
-    onOff.click();
-    EXPECT_TRUE(settings().state.overscan.enabled);
-    EXPECT_EQ(messages, 1);
 }
 
 TEST_F(ToolsTest, ColourProfilesAreForPicturesThatAreNotRaw) {

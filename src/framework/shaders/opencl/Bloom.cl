@@ -3,18 +3,17 @@
 
 // The means of the colours after what isn't bright enough to glow got darker. A light must be as large as one
 // texel of the source.
-kernel void kernel_bloom_lights(ORVT_IN_2D(source), global float* planes, int2 size, float upper,
-                                float falloff) {
+kernel void kernel_bloom_lights(const global float4* source, int2 fine, global float* planes, int2 size,
+                                float upper, float falloff) {
     const int2 gid = (int2)(get_global_id(0), get_global_id(1));
     if (any(gid >= size))
         return;
-    const int2 fine = get_image_dim(source);
     const int2 from = gid * fine / size, to = (gid + 1) * fine / size;
     float3 lights = 0.0f;
     float luma = 0.0f;
     for (int y = from.y; y < to.y; ++y)
         for (int x = from.x; x < to.x; ++x) {
-            const float3 color = read_image(source, (int2)(x, y)).xyz;
+            const float3 color = source[(size_t)y * fine.x + x].xyz;
             luma += lum(color);
             lights += lum(color) >= upper ? color : color * (1.0f - falloff);
         }

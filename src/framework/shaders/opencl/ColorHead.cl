@@ -1,3 +1,4 @@
+#include "shared/film_gate.h"
 #include "shared/wide.h"
 
 #include "shared/color_spaces.h"

@@ -1,3 +1,4 @@
+#include "shared/film_gate.h"
 #include "shared/wide.h"
 
 // The mean of a texel of the film's grain and its neighbours. Two noises are added up at a time.

@@ -37,10 +37,10 @@ FN void blend_over(const WideFloat* base, WideFloat* color, int mode, float opac
 }
 
 kernel void ORVT_WIDE(kernel_color_head)(ORVT_IN_2D(source), ORVT_OUT_2D(destination),
-                                         ORVT_IN_2D(overscan_mask), float yellow, float magenta, float cyan,
-                                         float preserve_exposure, float shadows_tone, float midtones_tone,
-                                         float highlights_tone, float opacity, int blending, int2 picture,
-                                         int first) {
+                                         const global ushort4* gate, ORVT_FilmGate view, float yellow,
+                                         float magenta, float cyan, float preserve_exposure,
+                                         float shadows_tone, float midtones_tone, float highlights_tone,
+                                         float opacity, int blending, int2 picture, int2 first) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     const int2 size = get_image_dim(destination);
     if (any(gid >= size))
@@ -65,11 +65,10 @@ kernel void ORVT_WIDE(kernel_color_head)(ORVT_IN_2D(source), ORVT_OUT_2D(destina
     }
     keep_exposure(color, roots[1], preserve_exposure);
     linear_to_srgb(color);
-    if (all(get_image_dim(overscan_mask) > 1)) {
-        WideFloat mask[4];
-        read_texels(overscan_mask, picture, gid + (int2)(0, first), mask);
+    if (gate) {
+        const WideFloat film = ORVT_WIDE(film_beside_holes)(gate, view, picture, gid + first);
         for (int i = 0; i < 3; ++i)
-            color[i] = wide_mix(in[i], color[i], mask[i]);
+            color[i] = wide_mix(in[i], color[i], film);
     }
     blend_over(in, color, blending, opacity);
     write_texels(destination, size, gid, color);

@@ -3,12 +3,13 @@
 // Blurred in this encoding, highlights spread over what is dark.
 #define ORVT_HIGHLIGHTS_SLOPE 12.75f
 
-kernel void ORVT_WIDE(kernel_fringe_planes)(ORVT_IN_2D(source), global float* planes, int2 size) {
+kernel void ORVT_WIDE(kernel_fringe_planes)(const global float4* source, int2 source_size,
+                                            global float* planes, int2 size) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     if (any(gid >= size))
         return;
     WideFloat in[4];
-    read_texels(source, size, gid, in);
+    read_texels(source, source_size, size, gid, in);
     WideFloat roots[] = {in[0], in[1], in[2]};
     srgb_to_linear(roots);
     linear_to_roots(roots);
@@ -103,14 +104,14 @@ kernel void ORVT_WIDE(kernel_fringe_picture)(global float* planes, int2 size, gl
 // Gives fringes the colour around them.
 kernel void ORVT_WIDE(kernel_ca_reduction)(ORVT_IN_2D(source), ORVT_OUT_2D(destination),
                                            const global float4* fringes, int2 fringes_size, int2 picture,
-                                           int first) {
+                                           int2 first) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     const int2 size = get_image_dim(destination);
     if (any(gid >= size))
         return;
     WideFloat in[4], fringe[4];
     read_texels(source, size, gid, in);
-    read_texels(fringes, fringes_size, picture, gid + (int2)(0, first), fringe);
+    read_texels(fringes, fringes_size, picture, gid + first, fringe);
     const WideFloat amount = wide_soft_edge(0.5f, 1.0f, fringe[2]);
     for (int i = 0; i < 3; ++i)
         in[i] = wide_clamp(in[i]);

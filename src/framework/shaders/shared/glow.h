@@ -41,7 +41,7 @@ kernel void ORVT_WIDE(kernel_glow)(ORVT_IN_2D(source), ORVT_OUT_2D(destination),
                                    const global float4* halation, int2 halation_size,
                                    ORVT_HalationGlow halation_settings, const global float4* bloom,
                                    int2 bloom_size, ORVT_BloomGlow bloom_settings, uint mask_mode,
-                                   int2 picture, int first) {
+                                   int2 picture, int2 first) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     const int2 size = get_image_dim(destination);
     if (any(gid >= size))
@@ -49,11 +49,11 @@ kernel void ORVT_WIDE(kernel_glow)(ORVT_IN_2D(source), ORVT_OUT_2D(destination),
     WideFloat in[4], light[4], red[3] = {0.0f, 0.0f, 0.0f}, white[3] = {0.0f, 0.0f, 0.0f};
     read_texels(source, size, gid, in);
     if (halation) {
-        read_texels(halation, halation_size, picture, gid + (int2)(0, first), light);
+        read_texels(halation, halation_size, picture, gid + first, light);
         halation_glow(in, light, halation_settings, red);
     }
     if (bloom) {
-        read_texels(bloom, bloom_size, picture, gid + (int2)(0, first), light);
+        read_texels(bloom, bloom_size, picture, gid + first, light);
         bloom_glow(in, light, bloom_settings, white);
     }
     for (int i = 0; i < 3; ++i) // of masks the stronger one shows

@@ -101,13 +101,14 @@ kernel void ORVT_WIDE(kernel_film_grain_generator)(global uint* grain, int strid
 }
 
 kernel void ORVT_WIDE(kernel_film_grain_resampler)(global float* picture, int2 size, ORVT_OUT_2D(outTexture),
-                                                   ORVT_IN_2D(overscan_mask), const global uint* grain,
-                                                   int stride, int2 places, float2 step, int first,
-                                                   float color, float4 strength, int2 frame, int first_row) {
+                                                   const global ushort4* gate, ORVT_FilmGate view,
+                                                   const global uint* grain, int stride, int2 places,
+                                                   float2 step, int first, float color, float4 strength,
+                                                   int2 frame, int2 first_pixel) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     if (any(gid >= size))
         return;
-    const int2 in_frame = gid + (int2)(0, first_row);
+    const int2 in_frame = gid + first_pixel;
     WideFloat noises[4];
     for (int i = 0; i < ORVT_LANE_COUNT; ++i) {
         const float2 at = convert_float2(in_frame + (int2)(i, 0)) * step;
@@ -122,22 +123,20 @@ kernel void ORVT_WIDE(kernel_film_grain_resampler)(global float* picture, int2 s
     const WideFloat base = wide_mix(noises[0], noises[1], wide_luma(c));
     WideFloat rgb[] = {base + 0.5f, wide_mix(base, noises[2], (WideFloat)(color)) + 0.5f,
                        wide_mix(base, noises[3], (WideFloat)(color)) + 0.5f};
-    WideFloat highlights_mask = 1.0f;
-    if (all(get_image_dim(overscan_mask) > 1)) {
-        WideFloat mask[4];
-        read_texels(overscan_mask, frame, in_frame, mask);
+    WideFloat film = 1.0f;
+    if (gate) {
+        film = ORVT_WIDE(film_beside_holes)(gate, view, frame, in_frame);
         for (int i = 0; i < 3; ++i)
-            rgb[i] *= mask[i];
-        highlights_mask = wide_luma(mask);
+            rgb[i] *= film;
     }
-    lay_grain(c, rgb, highlights_mask, strength);
+    lay_grain(c, rgb, film, strength);
     write_texels(outTexture, size, gid, c);
 }
 
 // The noise of a scan: each pixel has a timer of its own, made of its colour.
 kernel void ORVT_WIDE(kernel_scan_grain)(global float* picture, int2 size, ORVT_OUT_2D(outTexture),
                                          float scale, float color, float _timer, float4 strength, int2 frame,
-                                         int first_row) {
+                                         int2 first) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     if (any(gid >= size))
         return;
@@ -160,8 +159,8 @@ kernel void ORVT_WIDE(kernel_scan_grain)(global float* picture, int2 size, ORVT_
     const float2 last = convert_float2(max(frame - 1, 1));
     WideFloat grain[3];
     for (int i = 0; i < 3; ++i) {
-        WideFloat x = (convert_float(gid.x) + wide_lanes((WideFloat)(0.0f))) / last.x;
-        WideFloat y = (WideFloat)(convert_float(gid.y + first_row) / last.y);
+        WideFloat x = (convert_float(gid.x + first.x) + wide_lanes((WideFloat)(0.0f))) / last.x;
+        WideFloat y = (WideFloat)(convert_float(gid.y + first.y) / last.y);
         turn(&x, &y, timer + offsets[i], convert_float(frame.x) / convert_float(frame.y));
         gradient_noises(x * (frame.x / scale), y * (frame.y / scale), ORVT_WIDE(as_uint)(timer) + i, 1,
                         grain + i);

@@ -9,19 +9,21 @@ FN WideFloat decoded_light(WideFloat x, float slope) {
 }
 
 // Finds the lights, and a mask of what isn't bright: lights glow into the dark, not into other lights.
-kernel void ORVT_WIDE(kernel_halation_planes)(ORVT_IN_2D(source), global float* planes, int2 size, float low,
-                                              float high, float smoothness, float2 slope) {
+kernel void ORVT_WIDE(kernel_halation_planes)(const global float4* source, int2 source_size,
+                                              global float* planes, int2 size, float low, float high,
+                                              float smoothness, float2 slope) {
     const int2 gid = ORVT_WIDE(wide_texel)();
     if (any(gid >= size))
         return;
     WideFloat in[4], softened[4], near[4];
-    read_texels(source, size, gid, in);
+    read_texels(source, source_size, size, gid, in);
     for (int i = 0; i < 3; ++i)
         softened[i] = in[i];
     if (smoothness > 0.0f) {
         for (int y = -1; y <= 1; ++y)
             for (int x = -1; x <= 1; ++x) {
-                read_texels(source, size, gid + (int2)(x, y), near);
+                read_texels(source, source_size, size, (int2)(gid.x + x, clamp(gid.y + y, 0, size.y - 1)),
+                            near);
                 for (int i = 0; i < 3; ++i)
                     softened[i] = wide_min(softened[i], near[i]);
             }

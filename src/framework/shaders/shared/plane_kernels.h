@@ -11,6 +11,18 @@ kernel void ORVT_WIDE(kernel_texture_to_planes)(ORVT_IN_2D(source), global float
         *ORVT_WIDE(wide_plane)(planes, size, i, gid) = color[i];
 }
 
+// The same of a smaller picture, for a strip of the whole one.
+kernel void ORVT_WIDE(kernel_enlarge_to_planes)(const global float4* source, int2 source_size, int2 picture,
+                                                int2 first, global float* planes, int2 size) {
+    const int2 gid = ORVT_WIDE(wide_texel)();
+    if (any(gid >= size))
+        return;
+    WideFloat color[4];
+    read_texels(source, source_size, picture, gid + first, color);
+    for (int i = 0; i < 4; ++i)
+        *ORVT_WIDE(wide_plane)(planes, size, i, gid) = color[i];
+}
+
 // The next two run over lines of 2 * reach + 1 pixels that lie `step` apart along rows or columns. The third
 // axis of the launch is the plane.
 

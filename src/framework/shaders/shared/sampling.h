@@ -7,17 +7,26 @@
 // users have saved are tuned to that.
 #define ORVT_SAMPLE_BIAS 0.1f
 
-// The image begins at the row `first` of the picture in which p lies.
-FN float4 bilinear(InImage2D image, float2 p, int first) {
+// The image begins at the pixel `first` of the picture in which p lies.
+FN float4 bilinear(InImage2D image, float2 p, int2 first) {
     const int2 whole = floor_to_int(p);
-    const int2 i = whole - (int2)(0, first);
+    const int2 i = whole - first;
     const float2 f = p - convert_float2(whole);
     const float4 top = mix(read_image(image, i), read_image(image, i + (int2)(1, 0)), f.x);
     const float4 bottom = mix(read_image(image, i + (int2)(0, 1)), read_image(image, i + (int2)(1, 1)), f.x);
     return mix(top, bottom, f.y);
 }
+// The same of a picture in a buffer.
+FN float4 bilinear(const global float4* picture, int2 size, float2 p) {
+    const int2 i = floor_to_int(p);
+    const float2 f = p - convert_float2(i);
+    const int2 a = clamp(i, 0, size - 1), b = clamp(i + 1, 0, size - 1);
+    const global float4* top = picture + (size_t)a.y * size.x;
+    const global float4* bottom = picture + (size_t)b.y * size.x;
+    return mix(mix(top[a.x], top[b.x], f.x), mix(bottom[a.x], bottom[b.x], f.x), f.y);
+}
 FN float4 tex2D_bilinear(InImage2D image, float x, float y) {
-    return bilinear(image, (float2)(x, y) - ORVT_SAMPLE_BIAS, 0);
+    return bilinear(image, (float2)(x, y) - ORVT_SAMPLE_BIAS, (int2)(0));
 }
 
 // The four weights of a uniform cubic B-spline.

@@ -31,12 +31,12 @@ FN float4 read_image(ORVT_Texels image, int2 gid) {
                              : ((const global float4*)image.address)[i];
 }
 
-FN float4 bilinear(ORVT_Texels image, float2 p, int first);
+FN float4 bilinear(ORVT_Texels image, float2 p, int2 first);
 
 // As the filtering sampler: outside 0 to 1 the picture goes on mirrored.
 FN float4 read_image(ORVT_Texels image, float2 coords) {
     const float2 mirrored = fabs(coords - 2.0f * rint(0.5f * coords));
-    return bilinear(image, mirrored * convert_float2(get_image_dim(image)) - 0.5f, 0);
+    return bilinear(image, mirrored * convert_float2(get_image_dim(image)) - 0.5f, (int2)(0));
 }
 
 FN void write_image(ORVT_Texels image, float4 color, int2 gid) {

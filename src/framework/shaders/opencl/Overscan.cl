@@ -21,7 +21,8 @@ kernel void kernel_film_gate(ORVT_OUT_2D(destination), const global float4* sour
         const float2 at = in_picture * convert_float2(film) - 0.5f;
         color = bilinear(source, picture, view.turned ? (float2)(picture.x - 1 - at.y, at.x) : at);
     }
-    color = vignetted(color, vignette, film, position);
+    if (vignette.opacity > 0.0f)
+        color = vignetted(color, vignette, film, position);
 
     float2 between;
     const int4 corners = gate_corners(view, p, &between);

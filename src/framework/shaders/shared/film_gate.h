@@ -18,9 +18,11 @@ FN int2 gate_origin(ORVT_FilmGate view, int2 film) {
     return (film - (int2)(view.shown_width, view.shown_height)) / 2;
 }
 FN int2 gate_pixel(ORVT_FilmGate view, int2 film, int2 p) {
+    const int height = view.shown_height;
     p -= gate_origin(view, film);
-    return (int2)(clamp(p.x, 0, view.shown_width - 1),
-                  (p.y % view.shown_height + view.shown_height) % view.shown_height);
+    if (p.y < 0 || p.y >= height)
+        p.y = (p.y % height + height) % height;
+    return (int2)(clamp(p.x, 0, view.shown_width - 1), p.y);
 }
 
 // The pixels in memory around one of the gate, and how it lies between them.
@@ -33,16 +35,21 @@ FN int4 gate_corners(ORVT_FilmGate view, int2 p, float2* between) {
     const int2 a = clamp(i, 0, size - 1), b = clamp(i + 1, 0, size - 1);
     return (int4)(a.x, b.x, a.x, b.x) + size.x * (int4)(a.y, a.y, b.y, b.y);
 }
+FN float4 gate_film(const global ushort4* gate, int4 corners, float2 between) {
+    float4 film = convert_float4(gate[corners.x]);
+    if (any(between != 0.0f))
+        film =
+            mix(mix(film, convert_float4(gate[corners.y]), between.x),
+                mix(convert_float4(gate[corners.z]), convert_float4(gate[corners.w]), between.x), between.y);
+    return film * (1.0f / 65536.0f);
+}
 FN float gate_hole(const global ushort4* gate, ORVT_FilmGate view, int4 corners, float2 between) {
     const global ushort* holes = (const global ushort*)(gate + view.width * view.height);
-    return mix(mix(convert_float(holes[corners.x]), convert_float(holes[corners.y]), between.x),
-               mix(convert_float(holes[corners.z]), convert_float(holes[corners.w]), between.x), between.y) /
-           65536.0f;
-}
-FN float4 gate_film(const global ushort4* gate, int4 corners, float2 between) {
-    return mix(mix(convert_float4(gate[corners.x]), convert_float4(gate[corners.y]), between.x),
-               mix(convert_float4(gate[corners.z]), convert_float4(gate[corners.w]), between.x), between.y) /
-           65536.0f;
+    const ushort4 around = (ushort4)(holes[corners.x], holes[corners.y], holes[corners.z], holes[corners.w]);
+    if (all(around == (ushort4)(0)))
+        return 0.0f;
+    const float4 hole = convert_float4(around);
+    return mix(mix(hole.x, hole.y, between.x), mix(hole.z, hole.w, between.x), between.y) * (1.0f / 65536.0f);
 }
 
 // How much film there is at a pixel of the picture: none in a perforation. Then for sixteen in a row.

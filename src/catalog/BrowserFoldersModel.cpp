@@ -40,13 +40,12 @@ bool filtersRatings(const UIState::Browser::Filter& filter) {
 
 /// Looks at the file itself, which may be gone.
 void describe(ListedImage& image) {
-    std::error_code error;
     image.isRaw = isRawFile(image.path);
     image.sortName = QString::fromStdString(image.filename).toCaseFolded();
-    if (const std::uintmax_t size = fs::file_size(image.path, error); !error)
-        image.bytes = size;
-    image.changed = fs::last_write_time(image.path, error);
-    image.stamp = fileStamp(image.path);
+    const FileState file = fileState(image.path);
+    image.bytes = file.bytes;
+    image.changed = file.changed;
+    image.stamp = file.stamp;
 }
 
 /// Asks for many files at once: waiting for the file system is what takes the time.

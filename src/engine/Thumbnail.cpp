@@ -43,7 +43,7 @@ public:
         : m_request(request)
         , m_isWanted(isWanted)
         , m_usesPreviews(isRawFile(request.path) && !request.edits)
-        , m_fileStamp(fileStamp(request.path)) {}
+        , m_fileStamp(fileState(request.path).stamp) {}
 
     std::optional<Thumbnail> load() {
         if (!m_isWanted())
@@ -105,7 +105,7 @@ private:
             {loaded.dimensions, info ? info->exif : readExifSummary(m_request.path), m_fileStamp});
         // A file that is still being written would keep its first half.
         if (m_usesPreviews && !loaded.image.empty() && m_isWanted() &&
-            fileStamp(m_request.path) == m_fileStamp)
+            fileState(m_request.path).stamp == m_fileStamp)
             storeRawPreview(m_request.path, m_request.slotId, m_result.editsId, makeRawPreview(loaded.image));
         m_result.image = scaledTo(toDefaultProfile(loaded.image, loaded.profile), m_request);
     }

@@ -27,7 +27,7 @@ std::string SeenThumbnails::keyOf(const ThumbnailRequest& request) {
     std::string key = request.path;
     for (const std::string& part :
          {request.slotId, std::to_string(request.size.width), std::to_string(request.size.height),
-          std::to_string(request.cover), std::to_string(fileStamp(request.path))})
+          std::to_string(request.cover), std::to_string(fileState(request.path).stamp)})
         key += separator + part;
     return key;
 }

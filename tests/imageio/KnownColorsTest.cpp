@@ -43,8 +43,8 @@ std::array<Patches, 3> readInAllWays(const std::string& path) {
 } // namespace
 
 // Each file shows the four colours or greys above side by side, from left to right. They were written with
-// the Python Imaging Library and by the specifications of TIFF and DNG, with colours computed by formula;
-// jpgicc and tificc of Little CMS find the same ones.
+// the Python Imaging Library, or byte by byte as the TIFF and DNG formats ask, with colours computed by
+// formula; jpgicc and tificc of Little CMS find the same ones.
 TEST(KnownColors, AreThoseOfTheFile) {
     struct Case {
         const char* file;

@@ -104,11 +104,12 @@ int RawProcessor::prepareUncompressed() {
 }
 
 int RawProcessor::unpack() {
+    const bool isFloatingPoint = m_raw.is_floating_point(); // LibRaw forgets it when it fails
     int code = prepareUncompressed();
     if (code == LIBRAW_SUCCESS)
         code = m_raw.unpack();
     // Not every LibRaw has what unpacks such files.
-    if (code == LIBRAW_DATA_ERROR && m_raw.is_floating_point())
+    if (code == LIBRAW_DATA_ERROR && isFloatingPoint)
         code = LIBRAW_FILE_UNSUPPORTED;
     // What follows needs only the sensor's values.
     m_raw.recycle_datastream();

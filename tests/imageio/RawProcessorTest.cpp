@@ -87,13 +87,23 @@ TEST(RawProcessor, DamagedFilesEndInAClearError) {
 
 TEST(RawProcessor, FloatingPointSamplesAreRefusedRatherThanMisread) {
     std::string file = dngFile({96, 64});
+    const auto change = [&](const std::string& field, const std::string& changed) {
+        const size_t place = file.find(field);
+        ASSERT_NE(place, std::string::npos);
+        file.replace(place, changed.size(), changed);
+    };
+    const auto expectRefusal = [&] {
+        RawProcessor raw(1);
+        ASSERT_EQ(raw.open(writeDng(file)), 0);
+        EXPECT_EQ(raw.unpack(), LIBRAW_FILE_UNSUPPORTED);
+        EXPECT_FALSE(raw.takeProcessedImage());
+    };
     const std::string planarConfiguration("\x1C\x01\x03\x00\x01\x00\x00\x00\x01", 9),
         sampleFormat("\x53\x01\x03\x00\x01\x00\x00\x00\x03", 9);
-    const size_t field = file.find(planarConfiguration);
-    ASSERT_NE(field, std::string::npos);
-    file.replace(field, sampleFormat.size(), sampleFormat);
-    RawProcessor raw(1);
-    ASSERT_EQ(raw.open(writeDng(file)), 0);
-    EXPECT_EQ(raw.unpack(), LIBRAW_FILE_UNSUPPORTED);
-    EXPECT_FALSE(raw.takeProcessedImage());
+    change(planarConfiguration, sampleFormat);
+    expectRefusal();
+    const std::string uncompressed("\x03\x01\x03\x00\x01\x00\x00\x00\x01", 9),
+        deflated("\x03\x01\x03\x00\x01\x00\x00\x00\x08", 9);
+    change(uncompressed, deflated);
+    expectRefusal();
 }

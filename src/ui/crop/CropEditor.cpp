@@ -3,6 +3,7 @@
 #include "app/Log.h"
 #include "app/UIStateService.h"
 #include "commands/CommandManager.h"
+#include "imageio/IccTransform.h"
 #include "imageio/ImageTransforms.h"
 #include "imageio/PixelConversions.h"
 #include "ui/kit/ImageCursor.h"
@@ -65,8 +66,9 @@ CropEditor::CropEditor(QWidget* parent)
     setFocusPolicy(Qt::StrongFocus);
 }
 
-void CropEditor::setImage(const cv::Mat& source) {
+void CropEditor::setImage(const cv::Mat& source, IccProfile profile) {
     m_source = source;
+    m_profile = std::move(profile);
     m_preview.release();
     fit();
     takeFrame();
@@ -238,6 +240,10 @@ const cv::Mat& CropEditor::preview() {
     cv::resize(m_source, m_preview, size / divisor, 0, 0, cv::INTER_AREA);
     if (m_preview.depth() == CV_16U)
         m_preview.convertTo(m_preview, CV_8U, 1 / 257.0);
+    cv::Mat shown;
+    if (iccTransformParallel(m_preview, m_profile, shown,
+                             IccProfileManager::instance().currentDisplayProfile()))
+        m_preview = shown;
     return m_preview;
 }
 

@@ -2,6 +2,7 @@
 
 #include "commands/Menu.h"
 #include "edit/CropSettings.h"
+#include "imageio/IccProfiles.h"
 #include "ui/crop/CropFrame.h"
 
 #include <QCursor>
@@ -18,8 +19,8 @@ class CropEditor final : public QWidget {
 public:
     explicit CropEditor(QWidget* parent = nullptr);
 
-    /// As decoded. Shares the pixels.
-    void setImage(const cv::Mat& source);
+    /// As decoded, with the colours of that profile. Shares the pixels.
+    void setImage(const cv::Mat& source, IccProfile profile);
     bool hasImage() const { return !m_source.empty(); }
     void setCropSettings(const CropSettings& settings);
     const CropSettings& cropSettings() const { return m_settings; }
@@ -71,13 +72,14 @@ private:
 
     // Fractions of the crop refer to the picture after rotation and perspective.
     cv::Mat m_source;
+    IccProfile m_profile;
     CropSettings m_settings;
     double m_scale = 1; ///< pixels of the widget for one of the turned picture
     QPointF m_offset;   ///< of the turned picture
     QRectF m_frame;
     Drag m_drag;
 
-    cv::Mat m_preview; ///< the source, not much larger than it is shown; empty until it is needed
+    cv::Mat m_preview; ///< for the display, not much larger than it is shown; empty until it is needed
     QImage m_picture;  ///< the turned picture as painted; null until it is needed
     const std::array<QCursor, 6> m_cursors;
 };

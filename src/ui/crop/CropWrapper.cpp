@@ -78,6 +78,8 @@ void CropWrapper::close() {
 
 void CropWrapper::takeSource() {
     const EditContext& context = EditManager::instance().currentContext();
-    m_editor->setImage(context.renderer->loadedSource());
+    const IccProfileManager& profiles = IccProfileManager::instance();
+    const IccProfile own = profiles.findProfile(context.settings.source.icc_profile);
+    m_editor->setImage(context.renderer->loadedSource(), own ? own : profiles.defaultProfile());
     m_editor->setCropSettings(context.settings.crop);
 }

@@ -18,7 +18,8 @@ protected:
     }
     void show(const CropSettings& settings, cv::Size size = {2000, 1000}) {
         editor.setCropSettings(settings);
-        editor.setImage(cv::Mat(size, CV_8UC3, cv::Scalar::all(200)));
+        editor.setImage(cv::Mat(size, CV_8UC3, cv::Scalar::all(200)),
+                        IccProfileManager::instance().defaultProfile());
         changes.clear();
     }
     void drag(QPoint from, QPoint to, Qt::MouseButton button = Qt::LeftButton) {
@@ -133,4 +134,10 @@ TEST_F(CropEditorTest, DamagedSettingsLeaveItUsable) {
         drag({540, 760}, {500, 760});
         EXPECT_NO_THROW(applyAllTransforms(cv::Mat::ones(100, 200, CV_8U), editor.cropSettings(), true));
     }
+}
+
+TEST_F(CropEditorTest, ThePictureHasTheColorsOfItsProfile) {
+    const cv::Mat green(200, 100, CV_8UC3, cv::Scalar(60, 180, 60));
+    editor.setImage(green, IccProfileManager::instance().findProfile("Adobe RGB (1998)"));
+    EXPECT_EQ(qRed(colorAt(540, 400)), 0); // sRGB has no such green
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <opencv2/core.hpp>
+#include <stdexcept>
 #include <string>
 
 /// To be held while a picture is decoded: small files may claim pictures that take all memory, and many are
@@ -20,6 +21,12 @@ public:
 private:
     const std::uint64_t m_bytes;
     bool m_isEnough = false;
+};
+
+/// What a decoder throws without enough of it. The text is for the user.
+struct TooLittleMemory : std::runtime_error {
+    TooLittleMemory()
+        : std::runtime_error("The picture needs more memory than is free") {}
 };
 
 /// Every byte of an image file; nothing when it can't be read to its end, or is larger than the free memory.

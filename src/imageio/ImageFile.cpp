@@ -87,13 +87,17 @@ std::string createNumberedFile(const fs::path& path, std::string_view bytes) {
 }
 
 template <class Decode>
-cv::Mat readImage(const std::string& path, Decode decode) {
+cv::Mat readImage(const std::string& path, std::string* reason, Decode decode) {
     const std::string file = readImageBytes(path);
     const QByteArray bytes = QByteArray::fromRawData(file.data(), static_cast<qsizetype>(file.size()));
     if (bytes.isEmpty() || claimsTooMuch(bytes))
         return {};
     try {
         return decode(bytes);
+    } catch (const TooLittleMemory& error) {
+        if (reason)
+            *reason = error.what();
+        return {};
     } catch (const std::exception&) {
         // Thrown for headers that claim an impossible size.
         return {};
@@ -105,27 +109,27 @@ cv::Mat decodeByFlags(const QByteArray& bytes, int flags) {
         return {};
     const DecoderMemory memory(pngSize(bytes), flags & cv::IMREAD_ANYDEPTH ? CV_16UC3 : CV_8UC3);
     if (!memory.isEnough())
-        return {};
+        throw TooLittleMemory();
     const cv::Mat view(1, static_cast<int>(bytes.size()), CV_8U, const_cast<char*>(bytes.data()));
     return cv::imdecode(view, flags);
 }
 } // namespace
 
 cv::Mat imreadUnicode(const std::string& path, int flags) {
-    return readImage(path, [&](const QByteArray& bytes) { return decodeByFlags(bytes, flags); });
+    return readImage(path, nullptr, [&](const QByteArray& bytes) { return decodeByFlags(bytes, flags); });
 }
 
-cv::Mat imreadBgr8(const std::string& path, int reduction, bool* isDamaged) {
+cv::Mat imreadBgr8(const std::string& path, int reduction, bool* isDamaged, std::string* reason) {
     // The flags make the decoder deliver three channels of 8 bits whatever the file holds.
-    return readImage(path, [&](const QByteArray& bytes) {
+    return readImage(path, reason, [&](const QByteArray& bytes) {
         return isJpeg(bytes)   ? decodeJpeg(bytes, reduction, isDamaged)
                : isTiff(bytes) ? decodeTiff(bytes, false)
                                : decodeByFlags(bytes, cv::IMREAD_COLOR);
     });
 }
 
-cv::Mat imreadBgr8or16(const std::string& path, bool* isDamaged) {
-    return readImage(path, [&](const QByteArray& bytes) {
+cv::Mat imreadBgr8or16(const std::string& path, bool* isDamaged, std::string* reason) {
+    return readImage(path, reason, [&](const QByteArray& bytes) {
         if (isJpeg(bytes))
             return decodeJpeg(bytes, 1, isDamaged);
         if (isTiff(bytes))

@@ -248,7 +248,7 @@ cv::Mat decodeJpeg(const QByteArray& file, int reduction, bool* isDamaged) {
     const int type = CV_8UC(jpeg.out_color_components);
     const DecoderMemory memory(size, type, betweenScans);
     if (!memory.isEnough())
-        return {};
+        throw TooLittleMemory();
     cv::Mat picture(size, type);
     if (!run(report, [&] { readRows(jpeg, picture); }))
         return {};

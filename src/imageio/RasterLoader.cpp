@@ -15,7 +15,8 @@ void UniLoader_Raster::readPixels() {
         m_failed = true;
         return;
     }
-    m_image = m_sixteenBit ? imreadBgr8or16(m_path, &m_damaged) : imreadBgr8(m_path, m_reduction, &m_damaged);
+    m_image = m_sixteenBit ? imreadBgr8or16(m_path, &m_damaged, &m_reason)
+                           : imreadBgr8(m_path, m_reduction, &m_damaged, &m_reason);
     if (m_image.empty()) {
         Logger::log(LogLevel::Error, LogCategory::Renderer, "Failed to load image:", m_path);
         m_failed = true;

@@ -1,7 +1,6 @@
 #include "imageio/RawLoader.h"
 
 #include "app/Log.h"
-#include "imageio/DecoderMemory.h"
 #include "imageio/PixelConversions.h"
 
 #include <opencv2/imgproc.hpp>
@@ -52,12 +51,18 @@ bool UniLoader_LibRaw::succeeded(int code, const char* message) {
     return false;
 }
 
+bool UniLoader_LibRaw::fits(const DecoderMemory& memory) {
+    m_failed = !memory.isEnough();
+    if (m_failed)
+        m_reason = TooLittleMemory().what();
+    return !m_failed;
+}
+
 void UniLoader_LibRaw::load() {
     if (!succeeded(m_decoder.open(m_path), "Error opening RAW file:"))
         return;
     const DecoderMemory memory(sizeOf(m_decoder.getSensorFrame()), CV_16UC1);
-    m_failed = !memory.isEnough();
-    if (m_failed || !succeeded(m_decoder.unpack(), "Error unpacking RAW file:"))
+    if (!fits(memory) || !succeeded(m_decoder.unpack(), "Error unpacking RAW file:"))
         return;
     m_reduced = m_halfSizeRequested && m_decoder.isHalfSizeSupported();
     m_sensor = m_decoder.getSensorFrame();
@@ -95,8 +100,7 @@ void UniLoader_LibRaw::process() {
     // LibRaw works with four samples a pixel.
     const int reducedType = m_sixteenBit ? CV_16UC3 : CV_8UC3;
     const DecoderMemory memory(sizeOf(m_sensor), m_reduced ? reducedType : CV_16UC4);
-    m_failed = !memory.isEnough();
-    if (m_failed || !succeeded(m_decoder.process(settings), "Error processing RAW image:"))
+    if (!fits(memory) || !succeeded(m_decoder.process(settings), "Error processing RAW image:"))
         return;
     const auto developed = m_decoder.takeProcessedImage();
     if (!developed) {

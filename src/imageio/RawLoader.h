@@ -1,5 +1,6 @@
 #pragma once
 
+#include "imageio/DecoderMemory.h"
 #include "imageio/RawProcessor.h"
 #include "imageio/UniLoader.h"
 
@@ -21,6 +22,7 @@ public:
 
 private:
     bool succeeded(int code, const char* message);
+    bool fits(const DecoderMemory& memory);
     orvitone::RawProcessingParams params() const;
 
     orvitone::RawProcessor m_decoder;

@@ -213,7 +213,7 @@ private:
     cv::Mat readByLibrary() const {
         const DecoderMemory memory(m_size, CV_8UC4);
         if (!memory.isEnough())
-            return {};
+            throw TooLittleMemory();
         cv::Mat rgba(m_size, CV_8UC4), bgr;
         // As they are stored: the library would mirror pictures, but not turn them.
         if (!TIFFReadRGBAImageOriented(m_tiff, static_cast<uint32_t>(rgba.cols),
@@ -240,7 +240,7 @@ private:
             return {};
         const DecoderMemory memory(m_size, CV_MAKETYPE(depth, 3), static_cast<uint64_t>(bytes));
         if (!memory.isEnough())
-            return {};
+            throw TooLittleMemory();
         const auto buffer = std::make_unique_for_overwrite<uchar[]>(static_cast<size_t>(bytes));
 
         cv::Mat picture(m_size, CV_MAKETYPE(depth, 3));

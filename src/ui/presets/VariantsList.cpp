@@ -56,7 +56,7 @@ void VariantsList::enter() {
     const auto saved = catalogInstance().loadSavedEdits(path, {});
     PresetsManager::instance().setLastEdits(saved ? std::optional(saved->state) : std::nullopt);
     showPresets();
-    loadSource(path);
+    loadSource(path, saved ? saved->source : SourceSettings());
 }
 
 void VariantsList::leave() {
@@ -67,10 +67,11 @@ void VariantsList::leave() {
     PresetRenderService::instance().clearSource();
 }
 
-void VariantsList::loadSource(const std::string& path) {
+void VariantsList::loadSource(const std::string& path, const SourceSettings& chosen) {
+    EditSettings development;
+    development.source = chosen;
     const int side = static_cast<int>(pictureSide * UIStateService::instance().devicePixelRatio());
-    const ThumbnailRequest request{
-        .path = path, .size = {side, side}, .cover = true, .edits = EditSettings()};
+    const ThumbnailRequest request{.path = path, .size = {side, side}, .cover = true, .edits = development};
     const auto show = [this, visit = m_visit](const Thumbnail& source) {
         if (visit == m_visit)
             showSource(source);

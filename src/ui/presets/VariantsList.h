@@ -19,7 +19,7 @@ protected:
 private:
     void enter();
     void leave();
-    void loadSource(const std::string& path);
+    void loadSource(const std::string& path, const SourceSettings& chosen);
     void showSource(const Thumbnail& source);
     void showPresets();
 

@@ -341,7 +341,8 @@ TEST_F(PresetsTest, ShowsAPictureOfTheBrowserInEveryFilm) {
         };
     };
 
-    ASSERT_TRUE(enter(makePhotos(1).front()));
+    const std::string photo = makePhotos(1).front();
+    ASSERT_TRUE(enter(photo));
     const auto pictures = variants.findChildren<DeferredImage*>();
     ASSERT_GT(pictures.size(), 4);
     // The plain picture, and one with a film.
@@ -349,6 +350,7 @@ TEST_F(PresetsTest, ShowsAPictureOfTheBrowserInEveryFilm) {
         const auto isShown = [&] { return pictures[i]->currentMat().size() == cv::Size(600, 600); };
         EXPECT_TRUE(QTest::qWaitFor(isShown, 30'000));
     }
+    const cv::Mat plain = pictures[0]->currentMat().clone();
     screen.findChild<QPushButton*>()->click();
     EXPECT_EQ(variants.findItem(PresetsManager::originalId)->height(), 600);
 
@@ -357,6 +359,15 @@ TEST_F(PresetsTest, ShowsAPictureOfTheBrowserInEveryFilm) {
     ASSERT_TRUE(QTest::qWaitFor([] { return UIStateService::instance().isBrowserWorkspace(); }));
     EXPECT_FALSE(PresetRenderService::instance().isReady());
     EXPECT_EQ(variants.count(), 0);
+
+    EditSettings edits;
+    edits.source.icc_profile = "ProPhoto RGB"; // as the user chose
+    ASSERT_TRUE(catalogInstance().saveEditState(catalogInstance().getOrCreateEntryId(photo), edits));
+    ASSERT_TRUE(enter(photo));
+    const auto* const again = variants.findItem(PresetsManager::originalId)->findChild<DeferredImage*>();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return again->currentMat().size() == plain.size(); }, 30'000));
+    EXPECT_GT(cv::norm(again->currentMat(), plain, cv::NORM_INF), 10);
+    run(ck::variants::Cancel);
 
     ASSERT_TRUE(enter("/gone.jpg"));
     EXPECT_TRUE(QTest::qWaitFor(says("Error loading")));

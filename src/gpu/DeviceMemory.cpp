@@ -126,7 +126,7 @@ Memory allocate(MemoryKind kind, const void* data, bool reusable, const CreateMe
     cl_mem memory = make();
     if (!memory) {
         // What was released may still be spare, or in use by work on the queue.
-        SpareMemory::instance().trim(0, [](const MemoryKind&) { return true; });
+        release_spare_memory();
         clFinish(kind.queue);
         memory = make();
     }
@@ -145,6 +145,10 @@ std::uint64_t availableMemory(CommandQueue queue) {
 void release_spare_memory(CommandQueue queue) {
     SpareMemory::instance().trim(SpareMemory::idleLimit,
                                  [queue](const MemoryKind& kind) { return kind.queue == queue; });
+}
+
+void release_spare_memory() {
+    SpareMemory::instance().trim(0, [](const MemoryKind&) { return true; });
 }
 
 } // namespace orvitone::opencl

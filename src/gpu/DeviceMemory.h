@@ -36,5 +36,7 @@ std::uint64_t availableMemory(CommandQueue queue);
 
 /// For a queue that nobody uses for now: keeps only what a preview soon needs again.
 void release_spare_memory(CommandQueue queue);
+/// All of it, when memory runs short.
+void release_spare_memory();
 
 } // namespace orvitone::opencl

@@ -20,8 +20,8 @@ int ReducedCopy::margin() const {
 }
 
 std::size_t ReducedCopy::memory(int planes) const {
-    // Planes come in pairs, and beside them the copy and the result.
-    return m_picture.memory->get_length() / 4 * static_cast<std::size_t>(2 * planes + 8);
+    // Planes come in pairs. The result takes as much as the copy, which is let go then.
+    return m_picture.memory->get_length() / 4 * static_cast<std::size_t>(2 * planes + 4);
 }
 
 void ReducedCopy::add(const TexturePointer& strip, const StripPlace& place, const cv::Rect& part) const {

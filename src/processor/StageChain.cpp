@@ -4,6 +4,7 @@
 #include "gpu/StreamTransform.h"
 
 #include <algorithm>
+#include <map>
 
 namespace orvitone::processor {
 
@@ -44,16 +45,6 @@ std::vector<Span> divide(int length, int wanted, int longest, int margin) {
     }
     return spans;
 }
-
-/// How far stages see that work one after the other.
-template <class Stages>
-int marginOf(const Stages& stages) {
-    int margin = 0;
-    for (const auto* const stage : stages)
-        if (stage->sees(Sight::Strip))
-            margin += stage->film->margin();
-    return margin;
-}
 } // namespace
 
 StageChain::StageChain(CommandQueue queue, bool wait_until_completed)
@@ -82,86 +73,137 @@ void StageChain::update(const State& state, const std::shared_ptr<const ViewPort
     }
 }
 
-void StageChain::process(const PictureRows& source, const PictureRows& destination) const {
-    const cv::Size size = source.size();
-    PictureRows picture = source;
-    Stages waiting; // that have still to work on it
-    const auto finishIn = [&](const PictureRows& target) {
-        runOverStrips(picture, waiting, 0, &target, [&](const TexturePointer& strip, const Window& window) {
-            target.store(strip, window.held.tl(), window.part);
-        });
+int StageChain::Pass::margin() const {
+    int margin = viewer ? viewer->margin() : 0;
+    for (const Stage* const stage : stages)
+        if (stage->sees(Sight::Strip))
+            margin += stage->film->margin();
+    return margin;
+}
+
+std::vector<StageChain::Pass> StageChain::plan(const PictureRows& source,
+                                               const PictureRows& destination) const {
+    std::vector<Pass> passes;
+    Stages waiting;                       // that have still to work
+    Pass::Target picture = Pass::Nowhere; // the source
+    bool isBuffer = source.buffer().memory != nullptr;
+    const auto finishIn = [&](Pass::Target target) {
+        passes.push_back({std::exchange(waiting, {}), nullptr, target});
         picture = target;
-        waiting.clear();
     };
     // The source stays as it is until the end, since the last stages blend with it.
     const auto finishOnDevice = [&] {
-        const bool isBuffer = picture.buffer().memory != nullptr;
         if (waiting.empty() && isBuffer)
             return;
-        const bool isOverwritten = isBuffer && !(picture == source) && marginOf(waiting) == 0 &&
-                                   !waiting.front()->sees(Sight::Whole);
-        finishIn(isOverwritten
-                     ? picture
-                     : PictureRows(PictureBuffer::make(m_queue, static_cast<std::size_t>(size.width),
-                                                       static_cast<std::size_t>(size.height))));
+        const bool isOverwritten = picture != Pass::Nowhere && !waiting.front()->sees(Sight::Whole) &&
+                                   Pass{waiting, nullptr, Pass::Same}.margin() == 0;
+        finishIn(isOverwritten ? Pass::Same : Pass::Copy);
+        isBuffer = true;
     };
 
-    for (const Stage& stage : m_stages)
-        if (stage.works && stage.film)
-            stage.film->begin({size.width, size.height});
-    requireMemory(source, destination);
     for (const Stage& stage : m_stages) {
         if (!stage.works)
             continue;
-        if (stage.sees(Sight::Whole) || (stage.sees(Sight::Reduced) && isKept(size) && !waiting.empty()))
+        if (stage.sees(Sight::Whole) ||
+            (stage.sees(Sight::Reduced) && isKept(source.size()) && !waiting.empty()))
             finishOnDevice();
         if (stage.sees(Sight::Reduced))
-            runOverStrips(picture, waiting, stage.film->margin(), nullptr,
-                          [&](const TexturePointer& strip, const Window& window) {
-                              stage.film->set_source(strip);
-                              stage.film->set_first_pixel(window.held.tl());
-                              stage.film->look(window.part);
-                              stage.film->set_source({});
-                          });
+            passes.push_back({waiting, stage.film, Pass::Nowhere});
         waiting.push_back(&stage);
     }
     if (destination == source && !waiting.empty())
         finishOnDevice();
-    if (!waiting.empty() || !(picture == destination))
-        finishIn(destination);
+    if (!waiting.empty() || picture != Pass::Nowhere || !(source == destination))
+        finishIn(Pass::Destination);
+    return passes;
+}
+
+void StageChain::process(const PictureRows& source, const PictureRows& destination) const {
+    const cv::Size size = source.size();
+    for (const Stage& stage : m_stages)
+        if (stage.works && stage.film)
+            stage.film->begin({size.width, size.height});
+    const std::vector<Pass> passes = plan(source, destination);
+    requireMemory(passes, source, destination);
+
+    PictureRows picture = source;
+    for (const Pass& pass : passes) {
+        if (FilmKernel* const viewer = pass.viewer) {
+            runOverStrips(picture, pass, nullptr, [&](const TexturePointer& strip, const Window& window) {
+                viewer->set_source(strip);
+                viewer->set_first_pixel(window.held.tl());
+                viewer->look(window.part);
+                viewer->set_source({});
+            });
+            continue;
+        }
+        PictureRows target = pass.target == Pass::Same ? picture : destination;
+        if (pass.target == Pass::Copy)
+            target = PictureBuffer::make(m_queue, static_cast<std::size_t>(size.width),
+                                         static_cast<std::size_t>(size.height));
+        runOverStrips(picture, pass, &target, [&](const TexturePointer& strip, const Window& window) {
+            target.store(strip, window.held.tl(), window.part);
+        });
+        picture = target;
+    }
 }
 
 bool StageChain::isKept(cv::Size picture) const {
     return m_worksInPlace && bytesOf(picture) <= keptBytes;
 }
 
-void StageChain::requireMemory(const PictureRows& source, const PictureRows& destination) const {
-    const cv::Size size = source.size();
-    Stages working;
-    for (const Stage& stage : m_stages)
-        if (stage.works)
-            working.push_back(&stage);
-    const std::size_t strip = bytesOf(makeWindows(size, marginOf(working)).front().held.size());
-    const auto count = [&](Sight sight) {
-        return std::ranges::count_if(working, [&](const Stage* stage) { return stage->sees(sight); });
-    };
-    const auto copies = std::max<std::size_t>(count(Sight::Whole), count(Sight::Reduced) > 0 && isKept(size));
-    // Strips take two textures in turn, and have another margin while stages look. Cards have copies of both
-    // pictures.
-    std::size_t onDevice = 4 * strip + copies * bytesOf(size) + destination.length();
-    if (!m_worksInPlace)
-        onDevice += source.length();
-    for (const Stage* const stage : working)
-        if (stage->film)
-            onDevice += stage->film->memory(strip);
+std::size_t StageChain::pictureMemory(const std::vector<Pass>& passes, const PictureRows& source,
+                                      const PictureRows& destination) const {
+    std::size_t most = 0, read = 0;
+    for (const Pass& pass : passes) {
+        if (pass.target != Pass::Copy && pass.target != Pass::Destination)
+            continue;
+        // Cards have copies of both all the time. A CPU device works on the host's, of which the destination
+        // takes memory once it is written.
+        const std::size_t written = pass.target == Pass::Copy ? bytesOf(source.size())
+                                    : m_worksInPlace          ? destination.length()
+                                                              : 0;
+        most = std::max(most, read + written);
+        read = written;
+    }
+    return m_worksInPlace ? most : most + source.length() + destination.length();
+}
 
-    const auto require = [](std::uint64_t needed, std::uint64_t available) {
-        if (needed > available)
-            throw texture::memory_exception(make_error_message(
-                "%.0f MB are needed, %.0f MB are free", double(needed) / 1e6, double(available) / 1e6));
+std::size_t StageChain::workingMemory(const std::vector<Pass>& passes, const PictureRows& source,
+                                      const PictureRows& destination) const {
+    std::map<std::size_t, std::size_t> strips; // what those of one size take, which are used again
+    bool readsOpaque = source.isOpaque();
+    for (const Pass& pass : passes) {
+        const std::vector<Window> windows = makeWindows(source.size(), pass.margin());
+        const std::size_t strip = bytesOf(windows.front().held.size());
+        const bool isInTarget = m_worksInPlace && !pass.viewer &&
+                                !(pass.target == Pass::Destination && destination.isOpaque()) &&
+                                std::ranges::all_of(windows, &Window::isAll);
+        const int count = (!m_worksInPlace || readsOpaque) + (!pass.stages.empty() && !isInTarget);
+        strips[strip] = std::max(strips[strip], static_cast<std::size_t>(count) * strip);
+        readsOpaque = readsOpaque && pass.target != Pass::Copy;
+    }
+    std::size_t memory = 0;
+    for (const auto& [strip, all] : strips)
+        memory += all;
+    for (const Stage& stage : m_stages)
+        if (stage.works && stage.film && !strips.empty())
+            memory += stage.film->memory(strips.rbegin()->first);
+    return memory;
+}
+
+void StageChain::requireMemory(const std::vector<Pass>& passes, const PictureRows& source,
+                               const PictureRows& destination) const {
+    const auto require = [](std::uint64_t needed, const auto& available) {
+        if (needed > available())
+            opencl::release_spare_memory();
+        if (const std::uint64_t free = available(); needed > free)
+            throw texture::memory_exception(make_error_message("%.0f MB are needed, %.0f MB are free",
+                                                               double(needed) / 1e6, double(free) / 1e6));
     };
-    require(onDevice, opencl::availableMemory(m_queue));
-    require(destination.length(), availableMemory());
+    require(pictureMemory(passes, source, destination) + workingMemory(passes, source, destination),
+            [this] { return opencl::availableMemory(m_queue); });
+    require(destination.length(), availableMemory);
 }
 
 std::vector<StageChain::Window> StageChain::makeWindows(cv::Size picture, int margin) const {
@@ -191,17 +233,18 @@ void StageChain::runStage(const Stage& stage, const TexturePointer& source, cons
     stage.kernel->set_destination({});
 }
 
-void StageChain::runOverStrips(const PictureRows& picture, const Stages& stages, int margin,
-                               const PictureRows* target, const TakeStrip& take) const {
+void StageChain::runOverStrips(const PictureRows& picture, const Pass& pass, const PictureRows* target,
+                               const TakeStrip& take) const {
+    const Stages& stages = pass.stages;
     FilmKernel* const reader =
         !stages.empty() && stages.front()->sees(Sight::Whole) ? stages.front()->film : nullptr;
     if (reader)
         reader->set_picture(picture.buffer());
-    for (const Window& window : makeWindows(picture.size(), margin + marginOf(stages))) {
+    for (const Window& window : makeWindows(picture.size(), pass.margin())) {
         TexturePointer strip = reader ? nullptr : picture.read(m_queue, window.held);
         // The stages work in the target itself if they can.
         TexturePointer result;
-        if (m_worksInPlace && target && window.held == window.part && !stages.empty())
+        if (m_worksInPlace && target && window.isAll() && !stages.empty())
             result = target->view(m_queue, window.held);
         const bool isInTarget = result != nullptr;
         for (const Stage* const stage : stages) {

@@ -50,12 +50,37 @@ private:
     };
     using Stages = std::vector<const Stage*>;
 
+    /// What the stages do while one strip after the other is read.
+    struct Pass {
+        enum Target {
+            Nowhere, ///< the viewer looks at it
+            Copy,    ///< a new one on the device
+            Same,    ///< the copy that it reads
+            Destination
+        };
+        int margin() const;
+
+        Stages stages;
+        FilmKernel* viewer; ///< null unless it goes nowhere
+        Target target;
+    };
+    std::vector<Pass> plan(const PictureRows& source, const PictureRows& destination) const;
+
+    /// How many bytes the pictures take at a time.
+    std::size_t pictureMemory(const std::vector<Pass>& passes, const PictureRows& source,
+                              const PictureRows& destination) const;
+    /// And all else: strips, and what stages need beside them.
+    std::size_t workingMemory(const std::vector<Pass>& passes, const PictureRows& source,
+                              const PictureRows& destination) const;
     /// Fails unless there is memory for all that the stages take. The system wouldn't refuse it, but end the
     /// whole program later, with all unsaved edits.
-    void requireMemory(const PictureRows& source, const PictureRows& destination) const;
+    void requireMemory(const std::vector<Pass>& passes, const PictureRows& source,
+                       const PictureRows& destination) const;
 
     /// The parts of the picture that a strip's texture holds and that count of it. The rest is a margin.
     struct Window {
+        bool isAll() const { return held == part; }
+
         cv::Rect held;
         cv::Rect part;
     };
@@ -65,8 +90,8 @@ private:
 
     /// Gives the strips of a picture, after the stages have worked on them.
     using TakeStrip = std::function<void(const TexturePointer& strip, const Window& window)>;
-    void runOverStrips(const PictureRows& picture, const Stages& stages, int margin,
-                       const PictureRows* target, const TakeStrip& take) const;
+    void runOverStrips(const PictureRows& picture, const Pass& pass, const PictureRows* target,
+                       const TakeStrip& take) const;
 
     /// Whether what stages have made of a picture is kept for the next look at it.
     bool isKept(cv::Size picture) const;

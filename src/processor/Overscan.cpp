@@ -71,8 +71,8 @@ void OverscanKernel::begin(std::array<int, 2> picture) {
 
 void OverscanKernel::work() {
     if (gate().pixels)
-        run(CommandEncoder::Size(get_destination()), get_destination(), picture(), gate(), m_shift, m_zoom,
-            m_vignette, m_gain, place().first);
+        m_filmGate.run(CommandEncoder::Size(get_destination()), get_destination(), picture(), gate(), m_shift,
+                       m_zoom, m_vignette, m_gain, place().first);
     else if (hasVignette(state()))
         workWithoutGate();
     else

@@ -8,7 +8,8 @@ namespace orvitone {
 class OverscanKernel : public FilmKernel {
 public:
     explicit OverscanKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
-        : FilmKernel(queue, "kernel_film_gate", state, wait_until_completed) {}
+        : FilmKernel(queue, "kernel_orvitone_pass", state, wait_until_completed)
+        , m_filmGate(queue, "kernel_film_gate", wait_until_completed) {}
 
     /// These later stages spare the perforations. Null stands for a stage that the chain lacks.
     void set_gate_receivers(std::vector<std::shared_ptr<FilmKernel>> stages) {
@@ -22,6 +23,7 @@ public:
 private:
     void workWithoutGate();
 
+    WideFunction m_filmGate;
     // How the picture lies behind the gate.
     math::float2 m_shift;
     float m_zoom = 1;

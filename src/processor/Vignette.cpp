@@ -19,8 +19,9 @@ ORVT_Vignette vignetteOf(const states::Vignette& vignette, const ViewPortHolder&
             {region.origin.x, region.origin.y},   {region.size.x, region.size.y}};
 }
 
-void VignetteKernel::setup(CommandEncoder& encoder) {
-    encoder.add(vignetteOf(state().vignette_options, region()), place());
+void VignetteKernel::work() {
+    m_vignette.run(CommandEncoder::Size(get_destination()), get_source(), get_destination(),
+                   vignetteOf(state().vignette_options, region()), place());
 }
 
 } // namespace orvitone

@@ -9,10 +9,13 @@ namespace orvitone {
 class VignetteKernel : public FilmKernel {
 public:
     explicit VignetteKernel(CommandQueue queue, const State& state, bool wait_until_completed = false)
-        : FilmKernel(queue, "kernel_vignette", state, wait_until_completed) {}
+        : FilmKernel(queue, "kernel_orvitone_pass", state, wait_until_completed)
+        , m_vignette(queue, "kernel_vignette", wait_until_completed) {}
+
+    void work() override;
 
 private:
-    void setup(CommandEncoder& encoder) override;
+    WideFunction m_vignette;
 };
 
 /// For a picture that shows this region of the frame.

@@ -1,21 +1,14 @@
-#pragma once
+// Part of Vignette.cl, once for each width of wide.h.
 
-#include "gpu/kernels/film_gate.h"
-#include "shared/blend.h"
-#include "shared/lib.h"
-
-// Gives a colour at this position, in pixels, the exposure that it has in the vignette of a picture.
-FN float4 vignetted(float4 in, ORVT_Vignette vignette, int2 picture, float2 position) {
-    float2 origin = vload2(0, vignette.region_origin), region = vload2(0, vignette.region_size);
-    if (any(region <= 0.0f)) {
-        origin = 0.0f;
-        region = 1.0f;
-    }
-    const float2 frame = convert_float2(picture) / region;
-    const float2 stretch =
-        (float2)(frame.x / frame.y * (1.0f + fmax(vignette.ratio, 0.0f)), 1.0f - fmin(vignette.ratio, 0.0f));
-    const float2 from_centre = origin + position / frame - vload2(0, vignette.centre);
-    const float amount = soft_edge(vignette.start, vignette.end, length(from_centre * stretch));
-    const float3 exposed = in.xyz * mix(1.0f, exp2(vignette.exposure), amount);
-    return blend(in, (float4)(exposed, in.w), ORVT_Normal, vignette.opacity);
+kernel void ORVT_WIDE(kernel_vignette)(ORVT_IN_2D(source), ORVT_OUT_2D(destination), ORVT_Vignette vignette,
+                                       int2 picture, int2 first) {
+    const int2 gid = ORVT_WIDE(wide_texel)(), size = get_image_dim(destination);
+    if (any(gid >= size))
+        return;
+    WideFloat color[4];
+    read_texels(source, size, gid, color);
+    const int2 p = gid + first;
+    const ORVT_WIDE(FilmPlaces) places = {p.x + wide_lanes((WideFloat)(0.0f)), (WideFloat)(p.y)};
+    expose_in_vignette(color, vignette, picture, places);
+    write_texels(destination, size, gid, color);
 }

@@ -79,9 +79,10 @@ kernel void kernel_average_part(ORVT_IN_2D(strip), int2 picture, int2 first, int
     const int2 from = gid * picture / size, block = max(picture / size, 1);
     if (!is_in_part(from, part))
         return;
+    const int2 corner = from - first;
     float4 color = 0.0f;
     for (int y = 0; y < block.y; ++y)
         for (int x = 0; x < block.x; ++x)
-            color += read_image(strip, from + (int2)(x, y) - first);
+            color += read_image(strip, corner + (int2)(x, y));
     copy[(size_t)gid.y * size.x + gid.x] = color / convert_float(block.x * block.y);
 }

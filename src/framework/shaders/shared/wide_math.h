@@ -167,16 +167,21 @@ FN int2 ORVT_WIDE(wide_texel)(void) {
     return (int2)(get_global_id(0) * ORVT_LANE_COUNT, get_global_id(1));
 }
 
-// The colours of an item's texels, component by component, for a destination of this size. Outside of it the
-// nearest ones.
+// Reads the colours of an item's texels, component by component, from a picture of the destination's size.
+// False at its side edges.
+FN bool read_whole_item(const global float4* picture, int2 size, int2 gid, WideFloat* color) {
+    if (gid.x < 0 || gid.x + ORVT_LANE_COUNT > size.x)
+        return false;
+    split_texels(picture + (size_t)clamp(gid.y, 0, size.y - 1) * size.x + gid.x, color);
+    return true;
+}
+
+// The same for a destination of any size. Outside of it the nearest ones.
 FN void read_texels(InImage2D image, int2 size, int2 gid, WideFloat* color) {
 #ifdef ORVT_TEXELS_IN_MEMORY
-    if (all(get_image_dim(image) == size) && gid.x >= 0 && gid.x + ORVT_LANE_COUNT <= size.x &&
-        !image.half_floats) {
-        const int row = clamp(gid.y, 0, size.y - 1);
-        split_texels((const global float4*)image.address + (size_t)row * size.x + gid.x, color);
+    if (all(get_image_dim(image) == size) && !image.half_floats &&
+        read_whole_item((const global float4*)image.address, size, gid, color))
         return;
-    }
 #endif
     float* values = (float*)color;
     for (int i = 0; i < ORVT_LANE_COUNT; ++i) {
@@ -188,6 +193,8 @@ FN void read_texels(InImage2D image, int2 size, int2 gid, WideFloat* color) {
 // The same of a picture in a buffer, which isn't larger. Its rows are interpolated first, once for all
 // texels.
 FN void read_texels(const global float4* picture, int2 picture_size, int2 size, int2 gid, WideFloat* color) {
+    if (all(picture_size == size) && read_whole_item(picture, size, gid, color))
+        return;
     const float2 scale = convert_float2(picture_size - 1) / convert_float2(max(size - 1, 1));
     const float bias = all(picture_size == size) ? 0.0f : ORVT_SAMPLE_BIAS;
     const float start = fmax(gid.x * scale.x - bias, 0.0f), y = fmax(gid.y * scale.y - bias, 0.0f);

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <map>
 #include <sys/mman.h>
 
 namespace orvitone::opencl {
@@ -32,7 +33,7 @@ public:
             const std::lock_guard guard(m_lock);
             m_items.push_back({kind, memory});
         }
-        trim(Context(kind.queue).reachesTexels() ? limit : cardLimit, [](const MemoryKind&) { return true; });
+        trim(limitOf(kind.queue), [](const MemoryKind&) { return true; });
     }
 
     /// The smallest that is large enough but no waste; null when there is none.
@@ -57,8 +58,22 @@ public:
         for (auto item = m_items.end(); item != m_items.begin();)
             if (matches((--item)->kind) && (kept += item->kind.bytes) > bytes) {
                 clReleaseMemObject(item->memory);
+                m_leaving[item->kind.queue] += item->kind.bytes;
                 item = m_items.erase(item);
             }
+    }
+
+    /// Work that waits on the queue keeps what it uses after its release: new memory for the next work, and
+    /// the next, would add up without end.
+    void await_leaving(CommandQueue queue) {
+        {
+            const std::lock_guard guard(m_lock);
+            std::size_t& leaving = m_leaving[queue];
+            if (leaving <= limitOf(queue))
+                return;
+            leaving = 0;
+        }
+        clFinish(queue);
     }
 
 private:
@@ -67,6 +82,9 @@ private:
         cl_mem memory;
     };
 
+    static std::size_t limitOf(CommandQueue queue) {
+        return Context(queue).reachesTexels() ? limit : cardLimit;
+    }
     static bool suits(const MemoryKind& spare, const MemoryKind& wanted) {
         return spare.queue == wanted.queue && spare.flags == wanted.flags && spare.type == wanted.type &&
                spare.size == wanted.size && spare.bytes >= wanted.bytes && spare.bytes / 2 <= wanted.bytes;
@@ -74,6 +92,7 @@ private:
 
     std::mutex m_lock;
     std::vector<Item> m_items;
+    std::map<CommandQueue, std::size_t> m_leaving; ///< bytes that were released since the queue had finished
 };
 
 /// On large pages where they save time.
@@ -123,6 +142,7 @@ Memory allocate(MemoryKind kind, const void* data, bool reusable, const CreateMe
                    ? createOnHost(kind, data, create)
                    : create(data ? kind.flags | CL_MEM_COPY_HOST_PTR : kind.flags, const_cast<void*>(data));
     };
+    SpareMemory::instance().await_leaving(kind.queue);
     cl_mem memory = make();
     if (!memory) {
         // What was released may still be spare, or in use by work on the queue.

@@ -15,18 +15,22 @@ Planes::Planes(CommandQueue queue, std::size_t width, std::size_t height, int co
     const std::size_t length =
         (width + 15) / 16 * 16 * height * static_cast<std::size_t>(count) * sizeof(float);
     m_planes = MemoryHolder::Make(queue, nullptr, length, DeviceOnly);
-    m_rows = MemoryHolder::Make(queue, nullptr, length, DeviceOnly);
 }
 
 void Planes::addTo(CommandEncoder& encoder) const {
     encoder.add(m_planes, m_size);
 }
 
+MemoryPointer Planes::make_rows() const {
+    return MemoryHolder::Make(m_queue, nullptr, m_planes->get_length(), DeviceOnly);
+}
+
 void Planes::grow(int first, int count, int reach) {
     const auto planes = static_cast<std::size_t>(count);
+    const MemoryPointer rows = make_rows();
     reach = limited_reach(reach);
-    run("kernel_grow_planes", planes, m_planes, m_rows, m_size, first, reach, std::array{1, 0});
-    run("kernel_grow_planes", planes, m_rows, m_planes, m_size, first, reach, std::array{0, 1});
+    run("kernel_grow_planes", planes, m_planes, rows, m_size, first, reach, std::array{1, 0});
+    run("kernel_grow_planes", planes, rows, m_planes, m_size, first, reach, std::array{0, 1});
 }
 
 void Planes::find_edges(int first, int luma, int reach, float strength) {
@@ -75,11 +79,10 @@ void Planes::convolve(int first, int count, const std::vector<float>& weights) {
 void Planes::convolve(int first, int count, std::span<const float> weights, int step) {
     const int reach = static_cast<int>(weights.size()) / count / 2;
     const auto memory = MemoryHolder::Make(m_queue, weights.data(), weights.size_bytes());
+    const MemoryPointer rows = make_rows();
     const auto planes = static_cast<std::size_t>(count);
-    run("kernel_convolve_planes", planes, m_planes, m_rows, m_size, first, reach, std::array{step, 0},
-        memory);
-    run("kernel_convolve_planes", planes, m_rows, m_planes, m_size, first, reach, std::array{0, step},
-        memory);
+    run("kernel_convolve_planes", planes, m_planes, rows, m_size, first, reach, std::array{step, 0}, memory);
+    run("kernel_convolve_planes", planes, rows, m_planes, m_size, first, reach, std::array{0, step}, memory);
 }
 
 } // namespace orvitone

@@ -41,6 +41,8 @@ private:
     void run(const char* kernel, std::size_t planes, const Arguments&... arguments) const {
         WideFunction(m_queue, kernel, m_wait).run({m_items.width, m_items.height, planes}, arguments...);
     }
+    /// What lies between a pass along the rows and one along the columns.
+    MemoryPointer make_rows() const;
     void blur(int first, std::span<const float> deviations, int step);
     /// The weights of all planes, one after the other.
     void convolve(int first, int count, std::span<const float> weights, int step);
@@ -49,7 +51,6 @@ private:
     CommandEncoder::Size m_items;
     std::array<int, 2> m_size;
     MemoryPointer m_planes;
-    MemoryPointer m_rows; ///< between a pass along the rows and one along the columns
     bool m_wait;
 };
 

@@ -169,16 +169,15 @@ void FilmDamageKernel::work() {
     const CommandEncoder::Size size(get_destination());
     const cv::Rect strip(place().first,
                          cv::Size(static_cast<int>(size.width), static_cast<int>(size.height)));
-    // Patches may lie on each other. Where a kernel can't read the image that it writes, it reads a copy.
-    const bool readsCopy = !context().reachesTexels();
     const TexturePointer before =
-        readsCopy ? TextureHolder::Make(get_command_queue(), TextureDesc::scratch(strip.width, strip.height))
-                  : get_destination();
+        readsCopy()
+            ? TextureHolder::Make(get_command_queue(), TextureDesc::scratch(strip.width, strip.height))
+            : get_destination();
     for (const Patch& patch : m_patches) {
         const cv::Rect area = patch.area & strip;
         if (area.empty())
             continue;
-        if (readsCopy)
+        if (readsCopy())
             PictureRows(before).store(get_destination(), {}, area - strip.tl());
         run(CommandEncoder::Size(area.width, area.height), before, get_destination(), patch.picture, gate(),
             place(), area.tl(), patch.toPicture[0], patch.toPicture[1], patch.toPicture[2], patch.samples,

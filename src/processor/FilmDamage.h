@@ -27,9 +27,12 @@ public:
         : FilmKernel(queue, "kernel_orvitone_patch_overlay", state, wait_until_completed) {}
 
     void begin(std::array<int, 2> picture) override;
+    std::size_t memory(std::size_t strip) const override { return readsCopy() ? strip : 0; }
     void work() override;
 
 private:
+    /// Patches may lie on each other. Where a kernel can't read the image that it writes, it reads a copy.
+    bool readsCopy() const { return !context().reachesTexels(); }
     /// One speck, scratch or hair.
     struct Patch {
         TexturePointer picture;

@@ -59,7 +59,12 @@ int GrainKernel::margin() const {
     if (!m_weights.empty())
         return static_cast<int>(m_weights.size() / 2);
     // Taps lie between two rows, and the blur looks a little further up.
-    return m_radius > 0 ? static_cast<int>(LineBlur(m_radius, LineBlur::Gaussian).taps.back().offset) + 2 : 0;
+    return blurs() ? static_cast<int>(LineBlur(m_radius, LineBlur::Gaussian).taps.back().offset) + 2 : 0;
+}
+
+std::size_t GrainKernel::memory(std::size_t strip) const {
+    // Planes, and what a softening of the strip takes beside them.
+    return m_copy ? strip + m_copy->memory(4) : m_radius > 0 ? 2 * strip : strip;
 }
 
 PictureBuffer GrainKernel::blur(const PictureBuffer& copy) const {
@@ -76,18 +81,19 @@ Planes GrainKernel::softened() {
     const CommandQueue queue = get_command_queue();
     const bool wait = get_wait_completed();
     const CommandEncoder::Size size(get_destination());
-    Planes planes(queue, size.width, size.height, 4, wait);
     if (m_copy) {
         const PictureBuffer& blurred =
             m_copy->result([this](const PictureBuffer& copy) { return blur(copy); });
+        Planes planes(queue, size.width, size.height, 4, wait);
         WideFunction(queue, "kernel_enlarge_to_planes", wait).run(size, blurred, place(), planes);
         return planes;
     }
     TexturePointer picture = get_source();
-    if (m_radius > 0 && m_weights.empty()) {
+    if (blurs()) {
         picture = get_destination();
         FastBlur(queue, m_radius, LineBlur::Gaussian, wait).process(get_source(), picture);
     }
+    Planes planes(queue, size.width, size.height, 4, wait);
     WideFunction(queue, "kernel_texture_to_planes", wait).run(size, picture, planes);
     if (!m_weights.empty())
         planes.convolve(0, 3, m_weights);

@@ -12,7 +12,7 @@ class GrainKernel : public FilmKernel {
 public:
     Sight sight() const override;
     int margin() const override;
-    std::size_t memory(std::size_t strip) const override { return 2 * strip; } ///< for the planes
+    std::size_t memory(std::size_t strip) const override;
     void look(const cv::Rect& part) override { m_copy->add(get_source(), place(), part); }
 
 protected:
@@ -33,6 +33,8 @@ protected:
     WideFunction m_grain;
 
 private:
+    /// Whether it softens by a blur.
+    bool blurs() const { return m_radius > 0 && m_weights.empty(); }
     PictureBuffer blur(const PictureBuffer& copy) const;
 
     float m_radius = 0;                ///< of the softening

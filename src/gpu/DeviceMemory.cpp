@@ -145,9 +145,7 @@ Memory allocate(MemoryKind kind, const void* data, bool reusable, const CreateMe
     SpareMemory::instance().await_leaving(kind.queue);
     cl_mem memory = make();
     if (!memory) {
-        // What was released may still be spare, or in use by work on the queue.
-        release_spare_memory();
-        clFinish(kind.queue);
+        make_room(kind.queue);
         memory = make();
     }
     return Memory(memory, {reusable ? kind : MemoryKind{}});
@@ -169,6 +167,11 @@ void release_spare_memory(CommandQueue queue) {
 
 void release_spare_memory() {
     SpareMemory::instance().trim(0, [](const MemoryKind&) { return true; });
+}
+
+void make_room(CommandQueue queue) {
+    release_spare_memory();
+    clFinish(queue);
 }
 
 } // namespace orvitone::opencl

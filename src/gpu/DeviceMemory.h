@@ -38,5 +38,8 @@ std::uint64_t availableMemory(CommandQueue queue);
 void release_spare_memory(CommandQueue queue);
 /// All of it, when memory runs short.
 void release_spare_memory();
+/// When the device has no memory left: the same, and waits for work on the queue, which still uses what was
+/// released.
+void make_room(CommandQueue queue);
 
 } // namespace orvitone::opencl

@@ -157,8 +157,17 @@ void Function::execute(const ComputeSize& layout, const std::function<void(Comma
                                       nullptr, get_wait_completed() ? &event : nullptr);
     };
     static auto& widestRuns = *new WidestRuns;
-    cl_int status =
-        context().isCpu() ? widestRuns.run(get_command_queue(), m_name, layout, enqueue) : enqueue();
+    const auto start = [&] {
+        return context().isCpu() ? widestRuns.run(get_command_queue(), m_name, layout, enqueue) : enqueue();
+    };
+    cl_int status = start();
+    if (status == CL_MEM_OBJECT_ALLOCATION_FAILURE) {
+        // Some drivers give buffers and images their memory only when a kernel uses them.
+        opencl::make_room(get_command_queue());
+        status = start();
+    }
+    if (status == CL_MEM_OBJECT_ALLOCATION_FAILURE)
+        throw texture::memory_exception("Device memory could not be allocated for kernel: " + m_name);
     if (status != CL_SUCCESS)
         throw std::runtime_error("Unable to enqueue kernel: " + m_name +
                                  " error code: " + std::to_string(status));

@@ -251,7 +251,9 @@ int main(int argc, char** argv) {
     workIn(folder);
     const int findings = Session(folder, seed, killSeconds).run(60'000LL * minutes);
     std::cout << findings << " findings" << std::endl;
+    // A compiler that the killed program had started may still write there.
+    std::error_code remainder;
     if (findings == 0)
-        fs::remove_all(folder);
+        fs::remove_all(folder, remainder);
     return findings == 0 ? 0 : 1;
 }

@@ -38,8 +38,8 @@ FinishedPicture decode(const std::string& path, EditSettings& edits) {
 
 void toWorkingProfile(cv::Mat& image, const std::string& profile) {
     const IccProfileManager& profiles = IccProfileManager::instance();
-    const IccProfile own = profiles.findProfile(profile), working = profiles.defaultProfile();
-    if (!own || own == working)
+    const IccProfile own = profiles.findProfileOrDefault(profile), working = profiles.defaultProfile();
+    if (own == working)
         return;
     if (!image.isContinuous())
         image = image.clone();

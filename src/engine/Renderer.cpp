@@ -313,10 +313,9 @@ void Renderer::prepareCropped() {
     trace("prepare cropped:", m_cropped.cols, "x", m_cropped.rows, "-> working ICC");
     const IccProfileManager& profiles = IccProfileManager::instance();
     const std::string name = settings().source.icc_profile;
-    const IccProfile own = profiles.findProfile(name);
     write(m_sourceFault, m_sourceKind == ImageFileKind::Raster ? profiles.faultOf(name) : "");
     const cv::Mat working =
-        convertColors(m_cropped, own ? own : profiles.defaultProfile(), profiles.defaultProfile());
+        convertColors(m_cropped, profiles.findProfileOrDefault(name), profiles.defaultProfile());
     if (working.empty())
         return logProcessingErrorQuiet("Could not convert the image to the working color profile.");
     write(m_pictures.preview, cropResizeCoverCrop(working, previewSide, previewSide));

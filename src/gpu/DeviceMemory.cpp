@@ -92,7 +92,7 @@ private:
 
     std::mutex m_lock;
     std::vector<Item> m_items;
-    std::map<CommandQueue, std::size_t> m_leaving; ///< bytes that were released since the queue had finished
+    std::map<CommandQueue, std::size_t> m_leaving; ///< bytes released since we last waited for the queue
 };
 
 /// On large pages where they save time.

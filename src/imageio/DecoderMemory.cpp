@@ -24,11 +24,12 @@ DecoderMemory::DecoderMemory(cv::Size size, int type, std::uint64_t otherBytes)
         available = availableMemory();
         return promisedBytes == 0 || promisedBytes + m_bytes <= available;
     });
-    promisedBytes += m_bytes;
-    m_isEnough = m_bytes <= available;
-    if (!m_isEnough)
+    if (m_bytes > available) {
         Logger::log(LogLevel::Error, LogCategory::ImageProc, "Too little memory for a picture: MB needed",
                     m_bytes >> 20, "free", available >> 20);
+        throw TooLittleMemory();
+    }
+    promisedBytes += m_bytes;
 }
 
 DecoderMemory::~DecoderMemory() {

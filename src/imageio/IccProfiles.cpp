@@ -151,6 +151,11 @@ IccProfile IccProfileManager::findProfile(const std::string& description) const 
     return known ? known->profile : nullptr;
 }
 
+IccProfile IccProfileManager::findProfileOrDefault(const std::string& description) const {
+    const IccProfile found = findProfile(description);
+    return found ? found : defaultProfile();
+}
+
 std::string IccProfileManager::faultOf(const std::string& description) const {
     return findProfile(description) ? "" : "The color profile \"" + description + "\" is missing.";
 }

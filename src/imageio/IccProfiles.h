@@ -46,6 +46,8 @@ public:
 
     /// Null when there is no built-in or image profile of that description.
     IccProfile findProfile(const std::string& description) const;
+    /// The default one instead.
+    IccProfile findProfileOrDefault(const std::string& description) const;
     /// Tells the user when there is none; else empty.
     std::string faultOf(const std::string& description) const;
 

@@ -108,8 +108,6 @@ cv::Mat decodeByFlags(const QByteArray& bytes, int flags) {
     if (bytes.size() > std::numeric_limits<int>::max())
         return {};
     const DecoderMemory memory(pngSize(bytes), flags & cv::IMREAD_ANYDEPTH ? CV_16UC3 : CV_8UC3);
-    if (!memory.isEnough())
-        throw TooLittleMemory();
     const cv::Mat view(1, static_cast<int>(bytes.size()), CV_8U, const_cast<char*>(bytes.data()));
     return cv::imdecode(view, flags);
 }

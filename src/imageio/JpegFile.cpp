@@ -247,8 +247,6 @@ cv::Mat decodeJpeg(const QByteArray& file, int reduction, bool* isDamaged) {
     const cv::Size size(static_cast<int>(jpeg.output_width), static_cast<int>(jpeg.output_height));
     const int type = CV_8UC(jpeg.out_color_components);
     const DecoderMemory memory(size, type, betweenScans);
-    if (!memory.isEnough())
-        throw TooLittleMemory();
     cv::Mat picture(size, type);
     if (!run(report, [&] { readRows(jpeg, picture); }))
         return {};

@@ -51,18 +51,21 @@ bool UniLoader_LibRaw::succeeded(int code, const char* message) {
     return false;
 }
 
-bool UniLoader_LibRaw::fits(const DecoderMemory& memory) {
-    m_failed = !memory.isEnough();
-    if (m_failed)
-        m_reason = TooLittleMemory().what();
-    return !m_failed;
+std::unique_ptr<DecoderMemory> UniLoader_LibRaw::takeMemory(cv::Size size, int type) {
+    try {
+        return std::make_unique<DecoderMemory>(size, type);
+    } catch (const TooLittleMemory& error) {
+        m_failed = true;
+        m_reason = error.what();
+        return nullptr;
+    }
 }
 
 void UniLoader_LibRaw::load() {
     if (!succeeded(m_decoder.open(m_path), "Error opening RAW file:"))
         return;
-    const DecoderMemory memory(sizeOf(m_decoder.getSensorFrame()), CV_16UC1);
-    if (!fits(memory) || !succeeded(m_decoder.unpack(), "Error unpacking RAW file:"))
+    const auto memory = takeMemory(sizeOf(m_decoder.getSensorFrame()), CV_16UC1);
+    if (!memory || !succeeded(m_decoder.unpack(), "Error unpacking RAW file:"))
         return;
     m_reduced = m_halfSizeRequested && m_decoder.isHalfSizeSupported();
     m_sensor = m_decoder.getSensorFrame();
@@ -99,8 +102,8 @@ void UniLoader_LibRaw::process() {
     const orvitone::RawProcessingParams settings = params();
     // LibRaw works with four samples a pixel.
     const int reducedType = m_sixteenBit ? CV_16UC3 : CV_8UC3;
-    const DecoderMemory memory(sizeOf(m_sensor), m_reduced ? reducedType : CV_16UC4);
-    if (!fits(memory) || !succeeded(m_decoder.process(settings), "Error processing RAW image:"))
+    const auto memory = takeMemory(sizeOf(m_sensor), m_reduced ? reducedType : CV_16UC4);
+    if (!memory || !succeeded(m_decoder.process(settings), "Error processing RAW image:"))
         return;
     const auto developed = m_decoder.takeProcessedImage();
     if (!developed) {

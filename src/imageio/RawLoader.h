@@ -22,7 +22,8 @@ public:
 
 private:
     bool succeeded(int code, const char* message);
-    bool fits(const DecoderMemory& memory);
+    /// Null, with the reason, when there is too little.
+    std::unique_ptr<DecoderMemory> takeMemory(cv::Size size, int type);
     orvitone::RawProcessingParams params() const;
 
     orvitone::RawProcessor m_decoder;

@@ -212,8 +212,6 @@ private:
 
     cv::Mat readByLibrary() const {
         const DecoderMemory memory(m_size, CV_8UC4);
-        if (!memory.isEnough())
-            throw TooLittleMemory();
         cv::Mat rgba(m_size, CV_8UC4), bgr;
         // As they are stored: the library would mirror pictures, but not turn them.
         if (!TIFFReadRGBAImageOriented(m_tiff, static_cast<uint32_t>(rgba.cols),
@@ -239,8 +237,6 @@ private:
         if (block.width <= 0 || block.height <= 0 || bytes <= 0)
             return {};
         const DecoderMemory memory(m_size, CV_MAKETYPE(depth, 3), static_cast<uint64_t>(bytes));
-        if (!memory.isEnough())
-            throw TooLittleMemory();
         const auto buffer = std::make_unique_for_overwrite<uchar[]>(static_cast<size_t>(bytes));
 
         cv::Mat picture(m_size, CV_MAKETYPE(depth, 3));

@@ -7,9 +7,9 @@
 #include <thread>
 
 TEST(DecoderMemory, RefusesWhatCanNeverFit) {
-    EXPECT_TRUE(DecoderMemory({6000, 4000}, CV_8UC3).isEnough());
-    EXPECT_FALSE(DecoderMemory({1 << 24, 1 << 24}, CV_16UC3).isEnough());
-    EXPECT_TRUE(DecoderMemory({6000, 4000}, CV_8UC3).isEnough());
+    EXPECT_NO_THROW(DecoderMemory({6000, 4000}, CV_8UC3));
+    EXPECT_THROW(DecoderMemory({1 << 24, 1 << 24}, CV_16UC3), TooLittleMemory);
+    EXPECT_NO_THROW(DecoderMemory({6000, 4000}, CV_8UC3));
 }
 
 TEST(DecoderMemory, DecodersThatDontFitTogetherTakeTurns) {

@@ -78,8 +78,7 @@ void CropWrapper::close() {
 
 void CropWrapper::takeSource() {
     const EditContext& context = EditManager::instance().currentContext();
-    const IccProfileManager& profiles = IccProfileManager::instance();
-    const IccProfile own = profiles.findProfile(context.settings.source.icc_profile);
-    m_editor->setImage(context.renderer->loadedSource(), own ? own : profiles.defaultProfile());
+    m_editor->setImage(context.renderer->loadedSource(), IccProfileManager::instance().findProfileOrDefault(
+                                                             context.settings.source.icc_profile));
     m_editor->setCropSettings(context.settings.crop);
 }

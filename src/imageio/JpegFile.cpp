@@ -1,6 +1,7 @@
 #include "imageio/JpegFile.h"
 
 #include "app/Log.h"
+#include "app/MetadataLock.h"
 #include "imageio/DecoderMemory.h"
 #include "imageio/IccTransform.h"
 #include "imageio/ImageTransforms.h"
@@ -26,6 +27,7 @@ struct Report : jpeg_error_mgr {
     std::array<char, JMSG_LENGTH_MAX> reason{};
     std::string_view file{}; ///< when it is read
     bool isDamaged = false;
+    bool lacksEnd = false; ///< the library has made up an end mark
 };
 
 Report& reportOf(j_common_ptr jpeg) {
@@ -39,12 +41,18 @@ void leave(j_common_ptr jpeg) {
 }
 
 /// Whether the bytes that the library has just skipped are pixels that the picture has no room for. Cameras
-/// may leave some bytes there, or fill up with equal ones.
+/// may leave some bytes there, or fill up with equal ones. What lies in the header is no pixels, nor is what
+/// phones put behind a panorama in place of its end mark.
 bool hasSkippedPixels(j_common_ptr jpeg) {
-    constexpr size_t mostOfCameras = 16;
+    const auto& decoder = *reinterpret_cast<j_decompress_ptr>(jpeg);
+    const bool isWithin = decoder.input_scan_number > 0 && decoder.output_scanline < decoder.output_height;
+    const bool isAtEnd = jpeg->err->msg_parm.i[1] == JPEG_EOI;
+    if (reportOf(jpeg).lacksEnd || (!isWithin && !isAtEnd))
+        return false;
+    constexpr size_t mostOfCameras = 256; // half a sector of a disk
     const std::string_view file = reportOf(jpeg).file;
     const auto count = static_cast<size_t>(jpeg->err->msg_parm.i[0]);
-    const size_t end = file.size() - reinterpret_cast<j_decompress_ptr>(jpeg)->src->bytes_in_buffer;
+    const size_t end = file.size() - decoder.src->bytes_in_buffer;
     return count > mostOfCameras && count < end &&
            file.substr(end - count, count).find_first_not_of(file[end - 1]) != std::string_view::npos;
 }
@@ -52,6 +60,7 @@ bool hasSkippedPixels(j_common_ptr jpeg) {
 /// Other warnings are of no harm, such as a missing end behind a whole picture.
 void noteDamage(j_common_ptr jpeg, int /*level*/) {
     const int code = jpeg->err->msg_code;
+    reportOf(jpeg).lacksEnd |= code == JWRN_JPEG_EOF;
     reportOf(jpeg).isDamaged |= code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE ||
                                 code == JWRN_MUST_RESYNC ||
                                 (code == JWRN_EXTRANEOUS_DATA && hasSkippedPixels(jpeg));
@@ -90,6 +99,7 @@ int orientationOf(jpeg_saved_marker_ptr block) {
     if (!block)
         return 1;
     try {
+        const auto lock = lockMetadataLibrary(); // the block may hold XMP
         Exiv2::ExifData exif;
         Exiv2::ExifParser::decode(exif, block->data + name.size(),
                                   block->data_length - static_cast<uint32_t>(name.size()));

@@ -58,12 +58,20 @@ TEST(JpegFile, TellsWhenAPartIsMissing) {
     // Of another picture: so much of it is more pixels than were there.
     const qsizetype end = whole.size() - 2;
     QByteArray withForeignBlock = whole, filledUp = whole;
-    withForeignBlock.insert(end, whole.sliced(end - 200, 200));
-    filledUp.insert(end, QByteArray(200, '\0'));
+    withForeignBlock.insert(end, whole.sliced(end - 512, 512));
+    filledUp.insert(end, QByteArray(512, '\0'));
+    const QByteArray text = QByteArray("left by a phone ").repeated(32);
     const std::pair<QByteArray, bool> cases[] = {
-        {whole, false},           {whole.chopped(2), false}, // only its end mark is missing
-        {whole + "more", false},  {filledUp, false},
-        {withForeignBlock, true}, {whole.first(whole.size() / 2), true},
+        {whole, false},
+        {whole.chopped(2), false}, // only its end mark is missing
+        {whole + "more", false},
+        {filledUp, false},
+        {QByteArray(whole).insert(whole.indexOf("\xFF\xDB"), text), false}, // in the header
+        {QByteArray(whole).insert(end, text.first(200)), false},
+        {whole.chopped(2) + text, false}, // trailers in place of the end mark
+        {whole.chopped(2) + text + "\xFF\x42" + text, false},
+        {withForeignBlock, true},
+        {whole.first(whole.size() / 2), true},
         {overwritten, true}};
     for (const auto& [file, isMissing] : cases) {
         bool isDamaged = !isMissing;

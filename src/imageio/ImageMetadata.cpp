@@ -5,6 +5,7 @@
 #include "imageio/HeaderCheck.h"
 #include "imageio/TiffFile.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -23,7 +24,6 @@ constexpr std::array placeIptcKeys = {
     "Iptc.Application2.CountryCode"sv,
 };
 constexpr std::array placeXmpPrefixes = {
-    "Xmp.exif.GPS"sv,
     "Xmp.iptcExt.LocationCreated"sv,
     "Xmp.iptcExt.LocationShown"sv,
 };
@@ -44,8 +44,11 @@ void eraseIf(Data& data, Matches matches) {
 }
 
 bool isPlaceXmpKey(const std::string& key) {
+    // Drones and others tell it in schemas of their own, some with a slip of the pen.
+    static const QRegularExpression coordinate(
+        QStringLiteral("(?i:latitude|longt?itude)|GPS|Gps|(Lat|Lon)$"));
     return std::ranges::any_of(placeXmpPrefixes, [&](auto prefix) { return key.starts_with(prefix); }) ||
-           std::ranges::count(placeXmpKeys, key) > 0;
+           std::ranges::count(placeXmpKeys, key) > 0 || QString::fromStdString(key).contains(coordinate);
 }
 
 // What follows tells of the old file's pixels, such as their number, their colour profile or a RAW file's

@@ -29,6 +29,9 @@ ImageMetadata fromParis() {
     metadata.xmp["Xmp.photoshop.City"] = "Paris";
     metadata.xmp["Xmp.photoshop.CityPlan"] = "kept";
     metadata.xmp["Xmp.exif.GPSLatitude"] = "48,51N";
+    Exiv2::XmpProperties::registerNs("http://ns.example.org/drone/1.0/", "drone");
+    for (const char* name : {"Latitude", "longitude", "HomeLongtitude", "GpsPosition", "TargetLat"})
+        metadata.xmp[std::string("Xmp.drone.") + name] = "48,51N";
     Exiv2::XmpTextValue places;
     places.setXmpArrayType(Exiv2::XmpValue::xaBag);
     metadata.xmp.add(Exiv2::XmpKey("Xmp.iptcExt.LocationShown"), &places);

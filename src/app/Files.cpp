@@ -126,6 +126,19 @@ std::string RegularFile::read() const {
     return bytes;
 }
 
+std::string RegularFile::readAroundBadBlocks() const {
+    constexpr std::size_t block = 4096;
+    std::string bytes(m_size, '\0');
+    std::size_t lost = 0;
+    for (std::size_t start = 0; start < m_size; start += block) {
+        const std::size_t size = std::min(block, m_size - start);
+        if (lseek(m_descriptor, static_cast<off_t>(start), SEEK_SET) < 0 ||
+            !readAll(m_descriptor, &bytes[start], size))
+            lost += size;
+    }
+    return 2 * lost > m_size ? std::string() : bytes;
+}
+
 FolderLock::FolderLock(const std::string& folder)
     : m_descriptor(::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
     while (m_descriptor >= 0 && flock(m_descriptor, LOCK_EX) != 0 && errno == EINTR) {

@@ -25,6 +25,8 @@ public:
     std::uint64_t size() const { return m_size; }
     /// Every byte, once; nothing when the file can't be read to its end.
     std::string read() const;
+    /// The same with zeros for the blocks that the disk refuses to read, unless that is most of them.
+    std::string readAroundBadBlocks() const;
 
 private:
     const int m_descriptor;

@@ -11,6 +11,8 @@
 
 namespace {
 SqliteError::Kind kindOf(int result) {
+    if (result == SQLITE_IOERR_CORRUPTFS) // the disk refuses to read a block
+        return SqliteError::Kind::Damaged;
     switch (result & 0xFF) {
     case SQLITE_CORRUPT:
     case SQLITE_NOTADB:
@@ -31,7 +33,7 @@ template <class Error = SqliteError>
 Error lastError(sqlite3* connection) {
     sqlite3_mutex* const lock = sqlite3_db_mutex(connection);
     sqlite3_mutex_enter(lock);
-    Error error(sqlite3_errmsg(connection), kindOf(sqlite3_errcode(connection)));
+    Error error(sqlite3_errmsg(connection), kindOf(sqlite3_extended_errcode(connection)));
     sqlite3_mutex_leave(lock);
     return error;
 }
@@ -62,7 +64,7 @@ SqliteDatabase::SqliteDatabase(const std::string& path, Access access) {
                                        openFlags(access) | SQLITE_OPEN_FULLMUTEX, nullptr);
     m_handle.reset(opened);
     if (result != SQLITE_OK)
-        throw SqliteError(opened ? sqlite3_errmsg(opened) : sqlite3_errstr(result), kindOf(result));
+        throw opened ? lastError(opened) : SqliteError(sqlite3_errstr(result), kindOf(result));
     setPatient(true);
 }
 

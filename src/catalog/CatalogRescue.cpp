@@ -239,7 +239,7 @@ void keepDatabase(const std::string& path, const std::string& kept) {
     fs::remove(kept + walEnding);
     std::error_code noLinks;
     fs::create_hard_link(path, kept, noLinks);
-    if (noLinks && !replaceFile(kept, readFile(path)))
+    if (noLinks && !replaceFile(kept, RegularFile(path).readAroundBadBlocks()))
         throw std::runtime_error("The damaged catalog can't be kept");
     if (fileExists(path + walEnding))
         fs::rename(path + walEnding, kept + walEnding);

@@ -154,10 +154,10 @@ void addCells(std::string_view page, DatabasePages::Kind kind, std::vector<Cell>
 } // namespace
 
 DatabasePages::DatabasePages(const std::string& path)
-    : m_file(readFile(path))
-    , m_changes(readFile(path + "-wal")) {
+    : m_file(RegularFile(path).readAroundBadBlocks())
+    , m_changes(RegularFile(path + "-wal").readAroundBadBlocks()) {
     if (m_file.empty())
-        throw std::runtime_error("It can't be read to its end");
+        throw std::runtime_error("Most of it can't be read");
     for (std::size_t start = 0; start < m_file.size(); start += pageSize)
         m_pages.push_back(std::string_view(m_file).substr(start, pageSize));
     addWaitingChanges();

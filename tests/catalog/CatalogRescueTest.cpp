@@ -4,6 +4,9 @@
 #include "support/TestData.h"
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 namespace {
 constexpr std::size_t pageSize = 4096;
@@ -77,7 +80,30 @@ constexpr Damage damages[] = {
      [](std::string& bytes) { overwrite(bytes, bytes.find("Holidays") / pageSize * pageSize, pageSize); },
      "Restored Project"},
 };
+
+/// The one page that the disk refuses to read.
+struct {
+    ino_t file = 0;
+    off_t start = 0;
+} badBlock;
+
+bool isRefused(int file, off_t start, std::size_t size) {
+    struct stat state {};
+    if (badBlock.file == 0 || fstat(file, &state) != 0 || state.st_ino != badBlock.file ||
+        start >= badBlock.start + off_t{pageSize} || start + static_cast<off_t>(size) <= badBlock.start)
+        return false;
+    errno = EIO;
+    return true;
+}
 } // namespace
+
+// They take the place of the system's calls, for SQLite too.
+extern "C" ssize_t read(int file, void* to, std::size_t size) {
+    return isRefused(file, lseek(file, 0, SEEK_CUR), size) ? -1 : syscall(SYS_read, file, to, size);
+}
+extern "C" ssize_t pread64(int file, void* to, std::size_t size, off_t start) {
+    return isRefused(file, start, size) ? -1 : syscall(SYS_pread64, file, to, size, start);
+}
 
 TEST(CatalogRescue, BringsBackAllButTheDamagedRows) {
     for (const Damage& damage : damages) {
@@ -101,5 +127,22 @@ TEST(CatalogRescue, BringsBackAllButTheDamagedRows) {
         ASSERT_THAT(projects, testing::SizeIs(1));
         EXPECT_EQ(projects[0].name, damage.project);
         EXPECT_GE(projects[0].entry_count, imageCount - mostOnAPage);
+    }
+}
+
+TEST(CatalogRescue, RenewsACatalogOfWhichTheDiskRefusesABlock) {
+    for (const std::size_t start : {std::size_t{0}, pageOf(soundCatalog(), 1000)}) {
+        const std::string folder = testDataDir() / ("bad block " + std::to_string(start));
+        const std::string path = folder + "/catalog.db";
+        writeFile(path, soundCatalog());
+        struct stat state {};
+        ASSERT_EQ(stat(path.c_str(), &state), 0);
+        badBlock = {state.st_ino, static_cast<off_t>(start)};
+        Catalog(folder).savedEditsId(images()[1000], {}); // the start that finds it
+
+        const Catalog renewed(folder);
+        EXPECT_TRUE(fileExists(path + ".bad")) << start;
+        EXPECT_EQ(std::ranges::count(renewed.ratings(images()), 3), imageCount) << start;
+        badBlock = {};
     }
 }

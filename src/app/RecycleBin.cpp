@@ -16,7 +16,12 @@
 namespace fs = std::filesystem;
 
 namespace {
-fs::path mountPointOf(const fs::path& folder) {
+/// Empty when it isn't known.
+fs::path mountPointOf(const fs::path& path) {
+    // The toolkit can't name a folder whose real name isn't UTF-8.
+    fs::path folder = fs::weakly_canonical(path);
+    while (!QByteArrayView(folder.native()).isValidUtf8())
+        folder = folder.parent_path();
     return QStorageInfo(QString::fromStdString(folder)).rootPath().toStdString();
 }
 
@@ -85,6 +90,8 @@ std::error_code moveToTrash(const fs::path& file) {
     const fs::path mountPoint = mountPointOf(folder);
     if (mountPointOf(data) == mountPoint)
         return moveInto(data + "/Trash", file, file);
+    if (mountPoint.empty())
+        return std::make_error_code(std::errc::no_such_device);
     return moveInto(trashOfVolume(mountPoint), file,
                     (folder / file.filename()).lexically_relative(mountPoint));
 }

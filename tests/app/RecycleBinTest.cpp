@@ -39,6 +39,14 @@ TEST(RecycleBin, NotesTellWhereFilesWere) {
     }
 }
 
+TEST(RecycleBin, TakesFilesFromFoldersWhoseRealNameIsNoUtf8) {
+    const std::filesystem::path link = testDataDir() / "summer";
+    writeFile(testDataDir() / "\xE9t\xE9/linked.jpg", "photo");
+    std::filesystem::create_directory_symlink("\xE9t\xE9", link);
+    EXPECT_TRUE(moveToRecycleBin(link / "linked.jpg"));
+    EXPECT_EQ(readFile(testDataDir() / "Trash/files/linked.jpg"), "photo");
+}
+
 TEST(RecycleBin, WithoutATrashTheFileStays) {
     const std::filesystem::path file = testDataDir() / "kept.jpg";
     writeFile(file, "photo");

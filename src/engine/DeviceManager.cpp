@@ -61,7 +61,8 @@ std::vector<DeviceEntry> listDevices() {
     std::vector<DeviceEntry> devices;
     try {
         for (const DevicePointer& device : gpu_device_cache::instance().get_device_list())
-            devices.push_back({device::get_name(device), device::get_id(device)});
+            devices.push_back(
+                {device::get_name(device), device::get_id(device), device::get_type(device) == device::GPU});
     } catch (const std::exception& error) {
         Logger::log(LogLevel::Error, category, error.what());
     }
@@ -97,6 +98,13 @@ int scoreDeviceName(const std::string& name) {
     return 1;
 }
 
+std::vector<DeviceEntry> bestFirst(std::vector<DeviceEntry> devices) {
+    std::ranges::stable_sort(devices, std::greater(), [](const DeviceEntry& device) {
+        return std::pair(device.isGpu, scoreDeviceName(device.name));
+    });
+    return devices;
+}
+
 DeviceManager& DeviceManager::instance() {
     static DeviceManager manager;
     return manager;
@@ -125,6 +133,10 @@ const DeviceEntry* DeviceManager::selectedDevice() const {
 
 void DeviceManager::choose(const std::string& name) {
     SettingsStore::instance().settings.system.deviceId = name;
+    use(name);
+}
+
+void DeviceManager::use(const std::string& name) {
     const std::lock_guard lock(m_lock);
     m_chosen = name;
 }
@@ -135,11 +147,10 @@ bool DeviceManager::selectAutomatically() {
     Logger::log(LogLevel::Info, category, "Auto selecting GPU from", m_devices.size(), "devices");
     for (const DeviceEntry& device : m_devices)
         Logger::log(LogLevel::Info, category, "  GPU:", device.name, "score:", scoreDeviceName(device.name));
-    const auto best = std::ranges::max_element(
-        m_devices, {}, [](const DeviceEntry& device) { return scoreDeviceName(device.name); });
-    Logger::log(LogLevel::Info, category, "Auto selected GPU:", best->name,
-                "score:", scoreDeviceName(best->name));
-    choose(best->name);
+    m_automaticChoice = bestFirst(m_devices).front().name;
+    Logger::log(LogLevel::Info, category, "Auto selected GPU:", m_automaticChoice,
+                "score:", scoreDeviceName(m_automaticChoice));
+    choose(m_automaticChoice);
     return true;
 }
 
@@ -150,11 +161,23 @@ bool DeviceManager::setDevice(const std::string& name) {
         return true;
     }
     Logger::log(LogLevel::Error, category, "This device can't be used:", name);
-    // The setting stays: the device may work again at the next start.
-    const std::lock_guard lock(m_lock);
-    if (m_chosen == name)
-        m_chosen.clear();
+    if (device && device == selectedDevice())
+        standInFor(name);
     return false;
+}
+
+void DeviceManager::standInFor(const std::string& name) {
+    use({});
+    for (const DeviceEntry& other : bestFirst(m_devices)) {
+        if (other.name == name || !prepareKernels(other, std::string(kernelLibraryText)))
+            continue;
+        // A stored choice stays: the device may work again at the next start.
+        if (name != m_automaticChoice)
+            return use(other.name);
+        choose(other.name);
+        SettingsStore::instance().saveAll();
+        return;
+    }
 }
 
 bool DeviceManager::prepareKernels(const DeviceEntry& device, const std::string& librarySource) {

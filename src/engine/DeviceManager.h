@@ -10,6 +10,7 @@
 struct DeviceEntry {
     std::string name; ///< maker and model, by which the user chooses
     std::uint64_t handle;
+    bool isGpu;
 };
 
 /// Chooses the GPU device for the whole program, and lends its command queues. The choice is the setting
@@ -34,12 +35,14 @@ public:
     static DeviceManager& instance();
 
     const std::vector<DeviceEntry>& devices() const { return m_devices; }
+    /// The one in use; null when there is none.
+    const DeviceEntry* selectedDevice() const;
     bool hasSelectedDevice() const { return selectedDevice() != nullptr; }
 
-    /// The best device by its name; false when there is none.
+    /// The best device; false when there is none.
     bool selectAutomatically();
     /// Makes its kernels ready too, which takes a while for a new device: the user is asked to wait. A device
-    /// that can't run them isn't chosen.
+    /// that can't run them isn't chosen; if it was, the best one that can takes its place.
     bool setDevice(const std::string& name);
     /// Builds this library for the device unless that was done before.
     bool prepareKernels(const DeviceEntry& device, const std::string& librarySource);
@@ -54,16 +57,20 @@ private:
     DeviceManager();
 
     const DeviceEntry* findDevice(const std::string& name) const;
-    const DeviceEntry* selectedDevice() const;
     Queue borrowQueue(const DeviceEntry& device);
     void choose(const std::string& name);
+    void use(const std::string& name);
+    void standInFor(const std::string& name);
 
     const std::vector<DeviceEntry> m_devices;
+    std::string m_automaticChoice; ///< if this run has made one
     Places m_places{maxLentQueues};
     mutable std::mutex m_lock; ///< guards what follows
-    std::string m_chosen;      ///< the setting, for other threads; empty when that device fails
+    std::string m_chosen; ///< the setting, for other threads; when that device fails, its stand-in or empty
     const DeviceEntry* m_announced = nullptr;
 };
 
 /// How good a device is, as far as its name tells.
 int scoreDeviceName(const std::string& name);
+/// Any GPU comes before any CPU; among equals, their names decide.
+std::vector<DeviceEntry> bestFirst(std::vector<DeviceEntry> devices);

@@ -38,6 +38,17 @@ TEST(DeviceScore, PrefersTheFasterDeviceByItsName) {
         EXPECT_EQ(scoreDeviceName(name), score) << name;
 }
 
+TEST(DeviceScore, AnyGpuComesBeforeAnyCpu) {
+    std::vector<std::string> names;
+    for (const DeviceEntry& device : bestFirst({{"pthread", 0, false},
+                                                {"Ryzen 7 with Radeon Graphics", 1, false},
+                                                {"gfx1030", 2, true},
+                                                {"UHD Graphics 630", 3, true}}))
+        names.push_back(device.name);
+    EXPECT_THAT(names, testing::ElementsAre("UHD Graphics 630", "gfx1030", "Ryzen 7 with Radeon Graphics",
+                                            "pthread"));
+}
+
 TEST_F(DeviceManagerTest, ChoosesAndSavesADeviceAtTheFirstStart) {
     ASSERT_FALSE(manager.devices().empty());
     EXPECT_TRUE(manager.hasSelectedDevice());

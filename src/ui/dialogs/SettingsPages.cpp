@@ -62,7 +62,7 @@ void Section_GPU::refresh() {
         choices.push_back({"", tr("No Device selected")});
     m_devices->setChoices(choices);
     m_devices->setCurrentIndex(
-        m_devices->findId(manager.hasSelectedDevice() ? systemSettings().deviceId : ""));
+        m_devices->findId(manager.hasSelectedDevice() ? manager.selectedDevice()->name : ""));
 }
 
 void Section_GPU::chooseDevice() {

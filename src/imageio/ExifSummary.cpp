@@ -2,7 +2,6 @@
 
 #include "app/Files.h"
 #include "app/Log.h"
-#include "imageio/DecoderMemory.h"
 #include "imageio/ExivImage.h"
 #include "imageio/TiffFile.h"
 
@@ -64,8 +63,7 @@ cv::Size tiffSizeOf(const std::string& path) {
     const std::string extension = lowerExtensionOf(path);
     if (extension != "tif" && extension != "tiff")
         return {};
-    const std::string file = readImageBytes(path);
-    return readTiffHeader(QByteArray::fromRawData(file.data(), static_cast<qsizetype>(file.size()))).size;
+    return readTiffHeaderAt(path).size;
 }
 
 void fill(ExifSummary& summary, const Exiv2::ExifData& exif) {

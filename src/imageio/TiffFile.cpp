@@ -1,5 +1,6 @@
 #include "imageio/TiffFile.h"
 
+#include "app/Files.h"
 #include "app/Log.h"
 #include "imageio/BigTiff.h"
 #include "imageio/DecoderMemory.h"
@@ -65,16 +66,26 @@ int mapView(thandle_t handle, void** base, toff_t* size) {
 
 using Tiff = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
 
-Tiff openTiff(FileView& file) {
-    const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(),
-                                                                                   TIFFOpenOptionsFree);
+auto loggingOptions() {
+    std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(),
+                                                                             TIFFOpenOptionsFree);
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), logFault, nullptr);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), logFault, nullptr);
+    return options;
+}
+
+Tiff openTiff(FileView& file) {
     const auto writeNothing = [](thandle_t, void*, tmsize_t) -> tmsize_t { return 0; };
     return {TIFFClientOpenExt(
                 "TIFF", "r", &file, readView, writeNothing, seekView, [](thandle_t) { return 0; },
                 [](thandle_t handle) { return static_cast<toff_t>(viewOf(handle).bytes.size()); }, mapView,
-                [](thandle_t, void*, toff_t) {}, options.get()),
+                [](thandle_t, void*, toff_t) {}, loggingOptions().get()),
+            TIFFClose};
+}
+
+Tiff openTiff(const RegularFile& file) {
+    // Not mapped to memory, where a bad block would end the program.
+    return {file.isOpen() ? TIFFOpenExt(file.path().c_str(), "rm", loggingOptions().get()) : nullptr,
             TIFFClose};
 }
 
@@ -112,9 +123,8 @@ void findWholePicture(TIFF* tiff) {
 
 /// The file's whole picture. Its page may leave out what the first one tells.
 struct Picture {
-    explicit Picture(const QByteArray& file)
-        : view{file}
-        , tiff(openTiff(view)) {
+    explicit Picture(Tiff file)
+        : tiff(std::move(file)) {
         if (!tiff)
             return;
         readSharedTags();
@@ -122,7 +132,6 @@ struct Picture {
         readSharedTags();
     }
 
-    FileView view;
     Tiff tiff; ///< null when the file can't be read
     uint16_t orientation = ORIENTATION_TOPLEFT;
     std::string profile;
@@ -357,6 +366,18 @@ private:
     bool m_premultiplied = false;
     IccProfile m_profile; ///< of ink and Lab colours
 };
+
+TiffHeader headerOf(const Picture& picture) {
+    TIFF* const tiff = picture.tiff.get();
+    if (!tiff)
+        return {};
+    const int photometric = fieldOf<uint16_t>(tiff, TIFFTAG_PHOTOMETRIC);
+    return {{static_cast<int>(fieldOf<uint32_t>(tiff, TIFFTAG_IMAGEWIDTH)),
+             static_cast<int>(fieldOf<uint32_t>(tiff, TIFFTAG_IMAGELENGTH))},
+            photometric == PHOTOMETRIC_MINISBLACK || photometric == PHOTOMETRIC_MINISWHITE,
+            isLab(photometric) ? "" : picture.profile,
+            picture.orientation};
+}
 } // namespace
 
 bool isTiff(const QByteArray& file) {
@@ -365,19 +386,17 @@ bool isTiff(const QByteArray& file) {
 }
 
 TiffHeader readTiffHeader(const QByteArray& file) {
-    const Picture picture(file);
-    TIFF* const tiff = picture.tiff.get();
-    if (!tiff)
-        return {};
-    const int photometric = fieldOf<uint16_t>(tiff, TIFFTAG_PHOTOMETRIC);
-    return {{static_cast<int>(fieldOf<uint32_t>(tiff, TIFFTAG_IMAGEWIDTH)),
-             static_cast<int>(fieldOf<uint32_t>(tiff, TIFFTAG_IMAGELENGTH))},
-            photometric == PHOTOMETRIC_MINISBLACK || photometric == PHOTOMETRIC_MINISWHITE,
-            isLab(photometric) ? "" : picture.profile};
+    FileView view{file};
+    return headerOf(Picture(openTiff(view)));
+}
+
+TiffHeader readTiffHeaderAt(const std::string& path) {
+    return headerOf(Picture(openTiff(RegularFile(path))));
 }
 
 cv::Mat decodeTiff(const QByteArray& file, bool sixteenBit) {
-    const Picture picture(file);
+    FileView view{file};
+    const Picture picture(openTiff(view));
     if (!picture.tiff)
         return {};
     cv::Mat pixels = TiffReader(picture.tiff.get(), picture.profile).read(sixteenBit);

@@ -7,10 +7,15 @@
 #include "imageio/PlatformLoader.h"
 #include "imageio/RasterLoader.h"
 #include "imageio/RawLoader.h"
+#include "imageio/TiffFile.h"
 
 namespace {
 cv::Size transposed(cv::Size size) {
     return {size.height, size.width};
+}
+
+cv::Size upright(cv::Size size, long exifOrientation) {
+    return exifOrientation >= 5 && exifOrientation <= 8 ? transposed(size) : size;
 }
 
 cv::Size rawSize(const std::string& path) {
@@ -31,9 +36,8 @@ cv::Size rasterSize(const std::string& file) {
         readExivMetadata(*image);
         const cv::Size size(image->pixelWidth(), image->pixelHeight());
         const auto orientation = image->exifData().findKey(Exiv2::ExifKey("Exif.Image.Orientation"));
-        const bool liesOnItsSide = orientation != image->exifData().end() && orientation->count() > 0 &&
-                                   orientation->toLong() >= 5 && orientation->toLong() <= 8;
-        return liesOnItsSide ? transposed(size) : size;
+        const bool isTold = orientation != image->exifData().end() && orientation->count() > 0;
+        return isTold ? upright(size, orientation->toLong()) : size;
     } catch (const std::exception&) {
         return {};
     }
@@ -58,6 +62,11 @@ std::shared_ptr<UniLoader> makeUniLoader(const std::string& path, EditSettings* 
 cv::Size readPictureSize(const std::string& path) {
     if (isRawFile(path))
         return rawSize(path);
+    constexpr std::size_t signature = 4;
+    if (isTiff(QByteArray::fromStdString(readFileHead(path, signature)))) {
+        const TiffHeader header = readTiffHeaderAt(path);
+        return upright(header.size, header.orientation);
+    }
     // Mostly the answer stands before the picture.
     constexpr std::size_t head = 1 << 20;
     const cv::Size size = rasterSize(readFileHead(path, head));

@@ -169,7 +169,10 @@ TEST(UniLoader, ThePicturesSizeIsKnownBeforeItIsDecoded) {
     ASSERT_TRUE(putMetadata(turned, metadata));
     const std::string tiff = writePicture("size.tif", gradient({60, 40}, CV_8UC3));
     const std::string png = writePicture("size.png", gradient({60, 40}, CV_8UC3));
-    for (const std::string& path : {upright, turned, tiff, png, writeDng(dngFile({61, 41}, 6))}) {
+    const std::string turnedTiff = testFile("imageio/tiff/rgb16-turned-6.tif");
+    const std::string bigTiff = testFile("imageio/tiff/rgb16-bigtiff.tif");
+    for (const std::string& path :
+         {upright, turned, tiff, turnedTiff, bigTiff, png, writeDng(dngFile({61, 41}, 6))}) {
         EditSettings settings;
         EXPECT_EQ(readPictureSize(path), run(*makeUniLoader(path, &settings, true, false, 0)).size()) << path;
     }

@@ -7,6 +7,7 @@
 #include "app/UIStateService.h"
 #include "catalog/Catalog.h"
 #include "edit/DamageSeed.h"
+#include "engine/EditTransfer.h"
 #include "engine/PresetRenderService.h"
 #include "engine/RawPreview.h"
 #include "presets/PresetsManager.h"
@@ -218,8 +219,8 @@ void EditManager::endCropMode() {
 void EditManager::onRendered(RenderProduct product) {
     if (product == RenderProduct::CroppedSource) {
         const SourceSettings source = currentContext().renderer->settings().source;
-        currentContext().settings.source = source;
-        UndoHistory::instance().setFileSource(source);
+        const SourceSettings noted = std::exchange(currentContext().settings.source, source);
+        UndoHistory::instance().setFileSource(noted, source);
         restartSettleTimer();
     }
     if (product == RenderProduct::ViewportedRendered)
@@ -363,10 +364,7 @@ void EditManager::cancelCrop() {
 
 void EditManager::applyPresetState(const PresetEntry& preset) {
     const auto apply = [&](EditSettings& edit) {
-        State state = preset.state;
-        keepLockedParts(state, edit.state);
-        state.film_damage.period_jitter = state.film_damage.freeze = true;
-        edit.state = std::move(state);
+        edit.state = presetFor(edit.state, preset.state);
         edit.presetApplied = true;
     };
     changeSettings(RENDER_STATE, apply, false);

@@ -1,5 +1,6 @@
 #include "engine/EditTransfer.h"
 
+#include "engine/PresetRenderService.h"
 #include "imageio/ImageTransforms.h"
 #include "imageio/UniLoader.h"
 
@@ -65,4 +66,10 @@ EditSettings editsFor(const std::string& file, const EditSettings& own, const Ed
     EditSettings fitted = editsButCropFor(own, edits);
     fitted.crop = cropFor(file, edits.crop);
     return fitted;
+}
+
+orvitone::State presetFor(const orvitone::State& own, orvitone::State preset) {
+    keepLockedParts(preset, own);
+    preset.film_damage.period_jitter = preset.film_damage.freeze = true;
+    return preset;
 }

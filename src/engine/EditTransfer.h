@@ -9,3 +9,6 @@ EditSettings editsButCropFor(const EditSettings& own, EditSettings edits);
 
 /// The same with the crop, as the crop editor would show it for the picture in this file.
 EditSettings editsFor(const std::string& file, const EditSettings& own, const EditSettings& edits);
+
+/// What an image with the state `own` gets from a preset.
+orvitone::State presetFor(const orvitone::State& own, orvitone::State preset);

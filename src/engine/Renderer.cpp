@@ -131,6 +131,7 @@ Renderer::Renderer(std::string path, const EditSettings& settings, Report report
     , m_loader(makeUniLoader(m_path, &m_loaderSettings, true,
                              !SettingsStore::instance().settings.system.prefer8BitProcessing, decoderThreads))
     , m_settings(settings)
+    , m_givenSource(settings.source)
     , m_fullframeSequence({{MakeFullframe, [this] { makeFullframe(); }}})
     , m_viewportSequence({{MakeViewportedSource, [this] { makeViewportedSource(); }},
                           {ViewportSourceToDisplay, [this] { viewportSourceToDisplay(); }},
@@ -164,8 +165,10 @@ void Renderer::setEditSettings(const EditSettings& settings) {
     const ChangeLevel changed = settings.changeLevel;
     {
         const std::lock_guard lock(m_lock);
-        // Settings that were made before the file was read don't name its profile.
-        SourceSettings source = settings.source.icc_profile.empty() ? m_settings.source : settings.source;
+        // Settings that were made before the file was read name no profile, or one that may be out of date.
+        const bool isChosen = std::exchange(m_givenSource, settings.source) != settings.source &&
+                              !settings.source.icc_profile.empty();
+        SourceSettings source = isChosen ? settings.source : m_settings.source;
         m_settings = settings;
         m_settings.source = std::move(source);
         if (changed == RAW_PROCESS)

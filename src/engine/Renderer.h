@@ -191,6 +191,7 @@ private:
     std::condition_variable m_changed;
     mutable std::mutex m_lock; ///< guards what follows, and is held only to copy it
     EditSettings m_settings;
+    SourceSettings m_givenSource;                      ///< the latest, before the file had its say
     std::uint64_t m_rawGeneration = 0;                 ///< counts the changes of the RAW settings
     std::optional<std::uint64_t> m_fullSizeGeneration; ///< the one that `loaded` shows at full size
     std::shared_ptr<UniLoader> m_fullLoader;           ///< when the first one decodes at half size

@@ -94,9 +94,9 @@ void UndoHistory::saveState(EditSettings record) {
     list->position = static_cast<int>(records.size()) - 1;
 }
 
-void UndoHistory::setFileSource(const SourceSettings& source) {
+void UndoHistory::setFileSource(const SourceSettings& noted, const SourceSettings& source) {
     const auto complete = [&](EditSettings& record) {
-        if (record.source.icc_profile.empty())
+        if (record.source.icc_profile.empty() || record.source == noted)
             record.source = source;
     };
     if (m_pending)

@@ -27,8 +27,9 @@ public:
     void leaveImage();
     /// The active image's settings have changed.
     void onEditSettings(const EditSettings& settings);
-    /// Completes the steps that were recorded before the file was read.
-    void setFileSource(const SourceSettings& source);
+    /// Completes the steps that were recorded before the file was read. What they have `noted` may be out of
+    /// date: the file may have got another profile, or a profile another name.
+    void setFileSource(const SourceSettings& noted, const SourceSettings& source);
 
     void undo();
     void redo();

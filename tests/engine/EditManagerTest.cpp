@@ -1,5 +1,6 @@
 #include "support/EngineTest.h"
 
+#include "app/Paths.h"
 #include "engine/RawPreview.h"
 #include "imageio/IccProfiles.h"
 #include "support/LogCapture.h"
@@ -181,6 +182,25 @@ TEST_F(EngineTest, ChangesOfTheInputProfileCanBeUndone) {
     UndoHistory::instance().undo();
     EXPECT_EQ(pictures(), plain);
     EXPECT_EQ(settings().source.icc_profile, own);
+}
+
+TEST_F(EngineTest, TheFirstStepHasTheProfileThatTheFileHasNow) {
+    const std::string path = makePhoto("retagged.jpg");
+    manager.initiateEdit({path});
+    pictures();
+    manager.finalizeEdit(true);
+    embedProfile(path, QByteArray::fromStdString(readFile(iccResourcePath("AdobeRGB1998.icc"))));
+
+    manager.initiateEdit({path});
+    while (!renderer().isIdle()) // the file is read, but the editor hasn't heard of it yet
+        std::this_thread::yield();
+    setExposure(0);
+    const Pictures opened = pictures();
+    setExposure(1);
+    UndoHistory::instance().undo();
+    UndoHistory::instance().undo();
+    EXPECT_EQ(pictures(), opened);
+    EXPECT_EQ(settings().source.icc_profile, "Adobe RGB (1998)");
 }
 
 TEST_F(EngineTest, ThePictureKeepsItsCropWhileThatIsEdited) {

@@ -186,12 +186,13 @@ bool actions::applyPresetToFilmstrip(const std::string& preset) {
     const PresetEntry* const entry = PresetsManager::instance().findPreset(preset);
     if (!entry || !currentContext())
         return false;
-    for (EditContext& context : manager().contexts()) {
-        orvitone::State look = entry->state;
-        look.film_damage.keepSeedOf(context.settings.state.film_damage);
-        context.settings.state = std::move(look);
-        context.modified = true;
-    }
+    orvitone::State look = entry->state;
+    look.film_damage.seed = 0; // "Last Edits" has the dust of the active image
+    for (EditContext& context : manager().contexts())
+        if (&context != currentContext()) {
+            context.settings.state = presetFor(context.settings.state, look);
+            context.modified = true;
+        }
     manager().applyPresetState(*entry);
     manager().notifyContextsChanged();
     return true;

@@ -331,10 +331,12 @@ TEST_F(EditorTest, LooksFromElsewhereLeaveTheDustInItsPlace) {
     CommandManager::instance().execute(ck::editor::strip::PasteEdits, {.imageFile = files[1]});
     run(ck::editor::clip::ApplyCurrentToFilmstrip);
     EXPECT_EQ(seeds(), own);
-    CommandManager::instance().execute(ck::editor::tools::ApplyPresetToFilmstrip,
-                                       {.preset = PresetsManager::originalId});
+    PresetsManager::instance().setLastEdits(manager.currentContext().settings.state);
+    for (const char* preset : {PresetsManager::lastEditsId, PresetsManager::originalId})
+        CommandManager::instance().execute(ck::editor::tools::ApplyPresetToFilmstrip, {.preset = preset});
     run(ck::editor::edit::ResetAll);
     EXPECT_EQ(seeds(), own);
+    EXPECT_TRUE(manager.contexts()[1].settings.state.film_damage.freeze);
 }
 
 TEST_F(EditorTest, HidesAndRestoresItsPanels) {

@@ -118,6 +118,7 @@ MemoryPointer upload(CommandQueue queue, const GateView& view) {
     });
     if (error)
         throw std::runtime_error(error.message());
+    clFinish(queue); // other queues find it in the cache
     return gate;
 }
 

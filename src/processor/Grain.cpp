@@ -73,7 +73,8 @@ PictureBuffer GrainKernel::blur(const PictureBuffer& copy) const {
         queue, TextureDesc::scratch(copy.size[0], copy.size[1]), copy.memory->get_memory(), true);
     FastBlur(queue, m_radius, LineBlur::Gaussian, get_wait_completed()).process(texture, texture);
     const PictureBuffer blurred = PictureBuffer::make(queue, texture->get_width(), texture->get_height());
-    texture->copy_to_device(blurred.memory->get_memory());
+    if (const Error error = texture->copy_to_device(blurred.memory->get_memory()))
+        throw std::runtime_error(error.message());
     return blurred;
 }
 

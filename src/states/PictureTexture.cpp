@@ -6,10 +6,13 @@
 namespace orvitone {
 
 TexturePointer pictureTexture(CommandQueue queue, art::Picture picture) {
+    if (picture.empty())
+        return {};
     static RecentlyUsed<std::pair<cl_context, const char*>, TexturePointer> textures(128 << 20);
     return textures.get({opencl::Context(queue).context, picture.data()}, [&] {
         TextureInput input(queue, TextureDesc::HalfFloat);
-        input.load_image(picture);
+        if (const Error error = input.load_image(picture))
+            throw std::runtime_error(error.message());
         return input.get_texture();
     });
 }

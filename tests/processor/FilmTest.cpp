@@ -20,6 +20,20 @@ State quietState() {
         false;
     return state;
 }
+
+/// Of one stage, which tells that it takes more memory than any machine has.
+struct GreedyChain : processor::StageChain {
+    struct Greedy : VignetteKernel {
+        using VignetteKernel::VignetteKernel;
+        std::size_t memory(std::size_t) const override { return std::size_t{1} << 50; }
+        void work() override { ADD_FAILURE() << "It has begun to work"; }
+    };
+    GreedyChain()
+        : StageChain(testQueue(), false) {
+        stage<Greedy>({}, true, [](const State&) { return true; });
+        update({}, nullptr);
+    }
+};
 } // namespace
 
 TEST(Film, LeavesThePictureWhenNoStageWorks) {
@@ -133,7 +147,8 @@ TEST(Film, LooksTheSameInAnyStripsAndOnGraphicsCards) {
         },
         [](State& s) { // softened so far that it needs a reduced copy
             s.grain_options.resolution_type = 1;
-            s.grain_options.canvas_size = {4, 3};
+            s.grain_options.canvas_size = {8, 6};
+            s.grain_options.resolution_factor.value = 0;
             s.overscan.enabled = s.overscan.static_gate = true;
             s.output.false_colors.enabled = true;
         },
@@ -161,6 +176,12 @@ TEST(Film, LooksTheSameInAnyStripsAndOnGraphicsCards) {
         EXPECT_THAT(render(state, 100), areNear(onCpu, 4.0f / 255));
         EXPECT_THAT(render(state, 30), areNear(onCpu, 4.0f / 255));
     }
+}
+
+TEST(Film, RefusesAPictureBeforeItTakesMoreMemoryThanThereIs) {
+    EXPECT_THROW(GreedyChain().process(picture(), picture()), texture::memory_exception);
+    const AsOnGraphicsCard card;
+    EXPECT_THROW(GreedyChain().process(picture(), picture()), texture::memory_exception);
 }
 
 TEST(Film, SparesThePerforationsOfTheGate) {

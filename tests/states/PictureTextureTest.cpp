@@ -14,4 +14,5 @@ TEST(PictureTexture, IsMadeOnceAQueue) {
     EXPECT_EQ(texture->get_width(), 160U);
     EXPECT_EQ(pictureTexture(testQueue(), dust), texture);
     EXPECT_FALSE(pictureTexture(testQueue(), art::findPicture("none")));
+    EXPECT_THROW(pictureTexture(testQueue(), "no picture"), std::runtime_error);
 }
